@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/Reflection.h"
+
+// An operation that content bound to an event. Without a constant the event's own value is handed on.
+struct Binding {
+    Ref<Object> target;
+    std::string operation;
+    Json argument;
+    bool hasArgument = false;
+
+    void Call(const Json& value) const;
+};
+
+template <>
+struct Codec<Binding> {  // { "target": "Page/Painter", "operation": "Undo", "argument": 1 }
+    static void Read(const Json& json, Binding& binding, Reading& reading);
+    static Json Write(const Binding& binding);
+    static void Copy(const Binding& from, Binding& to, const Copies& copies);
+};
+
+struct Nothing {
+    friend bool operator==(Nothing, Nothing) { return true; }
+};
+
+// Something that happens to a control or a behaviour: content binds operations, code adds listeners.
+template <class T = Nothing>
+class Event {
+public:
+    std::vector<Binding> bindings;  // stay when the listeners are removed
+
+    void Raise(const T& value = {}) {
+        for (size_t i = 0; i < bindings.size(); i++) {
+            Binding binding = bindings[i];
+            if constexpr (std::is_same_v<T, Nothing>) binding.Call({});
+            else if constexpr (requires { Codec<T>::Write(value); }) binding.Call(Codec<T>::Write(value));
+            else binding.Call({});
+        }
+        listeners.Publish(value);
+    }
+    Subscription AddListener(Owner owner, std::function<void(const T&)> listener) {
+        Subscription subscription = listeners.Subscribe(owner, std::move(listener));
+        added.Add(subscription);
+        return subscription;
+    }
+    void RemoveListeners() { added.Dispose(); }
+    Stream<T> AsStream() const { return listeners.AsStream(); }
+
+private:
+    Subject<T> listeners;
+    Subscriptions added;
+};
+
+template <class T>
+struct Codec<Event<T>> {
+    static void Read(const Json& json, Event<T>& event, Reading& reading) {
+        Codec<std::vector<Binding>>::Read(json, event.bindings, reading);
+    }
+    static Json Write(const Event<T>& event) { return Codec<std::vector<Binding>>::Write(event.bindings); }
+    static void Copy(const Event<T>& from, Event<T>& to, const Copies& copies) {
+        Codec<std::vector<Binding>>::Copy(from.bindings, to.bindings, copies);
+    }
+};

@@ -1,0 +1,222 @@
+#include "engine/core/Lifecycle.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Reflection.h"
+#include "engine/core/Time.h"
+
+void Lifecycle::Report(const Component& component, const char* hook) {
+    std::string place = component.object.name;
+    for (auto above = component.object.Parent(); above; above = above->Parent()) place = above->name + "/" + place;
+    std::string type = ReadableTypeName(typeid(component).name());
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        LOG_ERROR("{0} of '{1}', {2}: {3}", type, place, hook, error.what());
+    } catch (...) {
+        LOG_ERROR("{0} of '{1}', {2}: failed", type, place, hook);
+    }
+}
+
+static void TellLayout(SceneObject* object) {
+    if (object && object->transform.GetLayout()) object->transform.GetLayout()->Changed();
+}
+
+void Lifecycle::SetScene(SceneObject& object, Scene* scene) {
+    CollectBelow(object, [scene](SceneObject& one) { one.scene = scene; });
+}
+
+void Lifecycle::Attach(std::unique_ptr<SceneObject> made, SceneObject* parent, Scene* scene) {
+    SceneObject& object = *made;
+    object.parent = parent;
+    SetScene(object, scene);
+    (parent ? parent->children : scene->roots).push_back(std::move(made));
+    object.transform.Invalidate();
+    TellLayout(parent);
+    Refresh(object);
+}
+
+std::unique_ptr<SceneObject> Lifecycle::Detach(SceneObject& object) {
+    auto& siblings = object.parent ? object.parent->children : object.scene->roots;
+    std::unique_ptr<SceneObject> detached;
+    for (size_t i = 0; i < siblings.size(); i++)
+        if (siblings[i].get() == &object) {
+            detached = std::move(siblings[i]);
+            siblings.erase(siblings.begin() + i);
+            break;
+        }
+    TellLayout(object.parent);
+    return detached;
+}
+
+void Lifecycle::Refresh(SceneObject& object) {
+    std::vector<Component*> waking, sleeping;
+    auto refresh = [&](auto& self, SceneObject& one) -> void {
+        bool run = one.active && (one.parent ? one.parent->running : one.scene && one.scene->awake);
+        if (run == one.running) return;
+        one.running = run;
+        for (auto& component : one.components) (run ? waking : sleeping).push_back(component.get());
+        for (auto& child : one.children) self(self, *child);
+    };
+    refresh(refresh, object);
+    TellLayout(&object);
+    TellLayout(object.parent);
+
+    for (Component* component : sleeping) {
+        StopRoutines(*component);
+        Disable(*component);
+    }
+    auto earlier = [](Component* a, Component* b) { return a->type->order < b->type->order; };
+    if (!std::is_sorted(waking.begin(), waking.end(), earlier)) std::stable_sort(waking.begin(), waking.end(), earlier);
+    for (Component* component : waking) Enable(*component);  // unless an earlier one put it to sleep again
+}
+
+void Lifecycle::Wake(Scene& scene) {
+    scene.awake = true;
+    // All of the scene at once, so that the order numbers hold across its objects.
+    std::vector<Component*> waking;
+    for (auto& root : scene.roots) {
+        auto wake = [&](auto& self, SceneObject& object) -> void {
+            if (!object.active || object.running) return;
+            object.running = true;
+            for (auto& component : object.components) waking.push_back(component.get());
+            for (auto& child : object.children) self(self, *child);
+        };
+        wake(wake, *root);
+    }
+    std::stable_sort(waking.begin(), waking.end(),
+                     [](Component* a, Component* b) { return a->type->order < b->type->order; });
+    for (Component* component : waking) Enable(*component);
+}
+
+void Lifecycle::Enable(Component& component) {
+    if (!component.object.running) return;
+    if (!component.created) {
+        component.created = true;
+        Guard(component, "OnCreate", [&] { component.OnCreate(); });
+    }
+    if (!component.enabled || component.running || !component.object.running || !Ref<Component>(&component)) return;
+    component.running = true;
+    auto& state = Loop::Get().Inside();
+    if (!component.started) {
+        state.toStart.push_back(&component);
+    } else if (!component.listed) {
+        component.listed = true;
+        for (int hook = 0; hook < int(Hook::Count); hook++)
+            if (component.type->hooks[hook]) state.hooks[hook].joining.push_back(&component);
+    }
+    Guard(component, "OnEnable", [&] { component.OnEnable(); });
+}
+
+void Lifecycle::Disable(Component& component) {
+    if (!component.running) return;
+    component.running = false;
+    Guard(component, "OnDisable", [&] { component.OnDisable(); });
+}
+
+void Lifecycle::StopRoutines(const Component& owner) {
+    for (auto& routine : Loop::Get().Inside().routines)
+        if (routine->owner.Id() == owner.Id()) routine->ended = true;
+}
+
+void Lifecycle::Kill(SceneObject& object) {
+    if (!Ref<SceneObject>(&object)) return;
+    std::vector<SceneObject*> going;
+    CollectBelow(object, [&](SceneObject& one) { going.push_back(&one); });
+    auto forEachComponent = [&](auto call) {
+        for (SceneObject* one : going)
+            for (size_t i = 0; i < one->components.size(); i++) call(*one->components[i]);
+    };
+    forEachComponent([](Component& component) {
+        StopRoutines(component);
+        Disable(component);
+    });
+    forEachComponent([](Component& component) {
+        if (component.created) Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
+    });
+    // A hook may have destroyed it meanwhile, or added to it: everything below goes with it.
+    if (!Ref<SceneObject>(&object)) return;
+    CollectBelow(object, [](SceneObject& one) {
+        one.running = false;
+        for (auto& component : one.components) component->running = false, component->EndLife();
+        one.EndLife();
+    });
+    if (auto gone = Detach(object)) Loop::Get().Inside().goneObjects.push_back(std::move(gone));
+}
+
+void Lifecycle::Kill(Component& component) {
+    if (!Ref<Component>(&component)) return;
+    StopRoutines(component);
+    Disable(component);
+    if (component.created) Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
+    if (!Ref<Component>(&component)) return;
+    component.EndLife();
+    auto& components = component.object.components;
+    for (size_t i = 0; i < components.size(); i++)
+        if (components[i].get() == &component) {
+            Loop::Get().Inside().goneComponents.push_back(std::move(components[i]));
+            components.erase(components.begin() + i);
+            return;
+        }
+}
+
+void Lifecycle::DestroyMarked() {
+    auto& state = Loop::Get().Inside();
+    while (!state.markedObjects.empty() || !state.markedComponents.empty()) {
+        for (auto& component : std::exchange(state.markedComponents, {}))
+            if (component) Kill(*component);
+        for (auto& object : std::exchange(state.markedObjects, {}))
+            if (object) Kill(*object);
+    }
+    Bury();
+}
+
+void Lifecycle::Bury() {
+    auto& state = Loop::Get().Inside();
+    std::erase_if(state.routines, [](auto& routine) { return routine->ended && !routine->inside; });
+    if (state.goneObjects.empty() && state.goneComponents.empty()) return;
+    for (auto& list : state.hooks) {
+        auto gone = [](Component* component) { return !component->running && (component->listed = false, true); };
+        list.Merge();
+        std::erase_if(list.calls, gone);
+    }
+    // Those that only sleep left the lists above as well; they join again when they wake.
+    state.goneComponents.clear();
+    state.goneObjects.clear();
+}
+
+static void CopyTree(const SceneObject& from, SceneObject& to, Copies& copies,
+                     std::vector<std::pair<const Component*, Component*>>& pairs) {
+    to.tag = from.tag;
+    to.layer = from.layer;
+    copies[from.Id()] = &to;
+    for (auto& component : from.Components()) {
+        Component* copy = to.AddComponent(component->Class());
+        copies[component->Id()] = copy;
+        pairs.push_back({component.get(), copy});
+    }
+}
+
+SceneObject* Lifecycle::Copy(const SceneObject& original, Copies& copies) {
+    std::vector<std::pair<const Component*, Component*>> pairs;
+    auto copy = [&](auto& self, const SceneObject& from) -> std::unique_ptr<SceneObject> {
+        auto to = std::make_unique<SceneObject>(from.name);
+        to->active = from.active;
+        to->transform.SetLocalPosition(from.transform.LocalPosition());
+        to->transform.SetLocalRotation(from.transform.LocalRotation());
+        to->transform.SetLocalScale(from.transform.LocalScale());
+        CopyTree(from, *to, copies, pairs);
+        for (auto& child : from.children) {
+            to->children.push_back(self(self, *child));
+            to->children.back()->parent = to.get();
+        }
+        return to;
+    };
+    auto made = copy(copy, original);
+    for (auto [from, to] : pairs) {
+        to->enabled = from->enabled;
+        auto* type = TypeInfo::Find(from->type->type);
+        if (type && type->fromObject)
+            type->Copy(type->fromObject(const_cast<Component*>(from)), type->fromObject(to), copies);
+    }
+    return made.release();
+}

@@ -1,0 +1,123 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+
+// The inside of the loop, shared by the files that make up objects, scenes, routines and frames.
+
+// A started routine with the routines that it waits for.
+struct RunningRoutine {
+    RunningRoutine(Component& owner, Routine routine) : owner(&owner), routine(std::move(routine)) {}
+
+    Ref<Component> owner;
+    Routine routine;
+    std::vector<Routine::Handle> stack;  // the innermost last
+    Wait wait{Wait::Frame};
+    float until = 0;       // for waits that end at a time
+    int sinceFrame = 0;
+    unsigned sincePass = 0;
+    bool waiting = false, inside = false, ended = false;
+
+    void Start();
+    void Continue();
+    void WaitFor(Wait newWait);
+    bool IsDue(Wait::Moment pass) const;
+};
+
+struct Loop::State {
+    // Components with one of the frame hooks, sorted by their class's order. Who joins during a walk is
+    // called from the next one on; who leaves is skipped, and taken out before its memory goes.
+    struct HookList {
+        std::vector<Component*> calls, joining;
+        void Merge();
+    };
+    HookList hooks[int(Hook::Count)];
+    std::vector<Ref<Component>> toStart;
+
+    std::vector<Ref<SceneObject>> markedObjects;
+    std::vector<Ref<Component>> markedComponents;
+    struct LaterDestruction {
+        float time;
+        Ref<SceneObject> object;
+    };
+    std::vector<LaterDestruction> laterDestructions;
+    // Destroyed, but code may still be running in them: their memory goes at the end of the frame.
+    std::vector<std::unique_ptr<SceneObject>> goneObjects;
+    std::vector<std::unique_ptr<Component>> goneComponents;
+
+    std::vector<std::shared_ptr<RunningRoutine>> routines;  // in the order in which they were started
+    unsigned pass = 0;
+
+    struct Timer;
+    std::vector<std::shared_ptr<Timer>> timers;
+
+    std::vector<std::unique_ptr<Scene>> scenes;
+    std::unique_ptr<Scene> lasting;  // holds what outlives scene changes
+    Scene* activeScene = nullptr;
+    struct SceneChange {
+        std::shared_ptr<SceneLoad> load;
+        std::function<void()> build;
+        bool seen = false;  // the routines had a chance to see 0.9
+    };
+    std::vector<SceneChange> changes;
+    Subject<std::string> sceneLoaded, sceneUnloaded;
+    std::unordered_map<std::string, std::function<void()>> definedScenes;
+
+    std::vector<std::function<void()>> work[int(Phase::Count)];
+    std::vector<std::pair<const void*, std::shared_ptr<void>>> parts;
+
+    Subject<float> frame, lateFrame, frameEnd, physicsStep;
+    double now = 0, realNow = 0, physicsTime = 0;
+    float delta = 0, realDelta = 0, scale = 1;
+    int frameNumber = 0;
+    bool stepping = false, quitting = false;
+};
+
+// The order in which hooks are called when things come to life, sleep and go.
+struct Lifecycle {
+    static inline SceneObject* constructing = nullptr;  // whose component is being made
+
+    static void Attach(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);
+    static std::unique_ptr<SceneObject> Detach(SceneObject& object);
+    static void SetScene(SceneObject& object, Scene* scene);
+
+    static void Refresh(SceneObject& object);  // after anything that may wake it or put it to sleep
+    static void Wake(Scene& scene);
+    static void Enable(Component& component);  // OnCreate and OnEnable, as far as due
+    static void Disable(Component& component);
+    static void Start(Component& component);
+    static void StepHooks(Hook hook);
+
+    static void Kill(SceneObject& object);  // logically: the memory waits for Bury
+    static void Kill(Component& component);
+    static void DestroyMarked();
+    static void Bury();
+    static void ChangeScenes();  // those that are due
+    static void StopRoutines(const Component& owner);
+
+    template <class F>
+    static void Guard(const Component& component, const char* hook, const F& call) {
+        try {
+            call();
+        } catch (...) {
+            Report(component, hook);
+        }
+    }
+    static void Report(const Component& component, const char* hook);
+
+    static SceneObject* Copy(const SceneObject& original, std::unordered_map<uint64_t, Object*>& copies);
+    template <class F>
+    static void CollectBelow(SceneObject& object, const F& visit) {
+        visit(object);
+        for (size_t i = 0; i < object.children.size(); i++) CollectBelow(*object.children[i], visit);
+    }
+};
+
+// Raises an Error when there is no such scene or its file cannot be read; else the result creates its objects.
+std::function<void()> PrepareScene(std::string_view name);

@@ -1,0 +1,243 @@
+#include "engine/core/Loop.h"
+
+#include <algorithm>
+
+#include "engine/core/Lifecycle.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+
+static Loop* current = nullptr;
+
+// After a pause of the whole program, game time goes on as if only this much had passed.
+static constexpr float LONGEST_FRAME = 0.33f;
+
+struct Loop::State::Timer : Connection {
+    ClockKind clock;
+    double next;
+    float period;  // 0: ticks once
+    int count = 0;
+    Owner owner;
+    std::function<void(const int&)> listener;
+    bool ended = false;
+
+    void End() override { ended = true; }
+    bool Ended() const override { return ended || owner.IsGone(); }
+};
+
+Loop::Loop() {
+    if (current) throw Error("there is a frame loop already");
+    current = this;
+    state = std::make_unique<State>();
+    state->lasting = std::make_unique<Scene>("");
+    state->lasting->awake = true;
+}
+
+Loop::~Loop() {
+    for (Scene* scene : Scenes::Loaded())
+        while (!scene->roots.empty()) Lifecycle::Kill(*scene->roots.back());
+    Lifecycle::DestroyMarked();
+    for (auto& work : state->work) work.clear();
+    while (!state->parts.empty()) state->parts.pop_back();
+    state->routines.clear();
+    state->timers.clear();
+    current = nullptr;
+}
+
+Loop& Loop::Get() {
+    if (!current) throw Error("there is no frame loop");
+    return *current;
+}
+
+bool Loop::Exists() { return current; }
+void Loop::Quit() { state->quitting = true; }
+bool Loop::Quitting() const { return state->quitting; }
+void Loop::At(Phase phase, std::function<void()> work) { state->work[int(phase)].push_back(std::move(work)); }
+
+std::shared_ptr<void>& Loop::PartSlot(const void* key) {
+    for (auto& [one, part] : state->parts)
+        if (one == key) return part;
+    return state->parts.emplace_back(key, nullptr).second;
+}
+
+void Loop::ForEachComponent(const std::function<void(Component&)>& tell) {
+    std::vector<Ref<Component>> all;
+    for (SceneObject* root : Find::Roots())
+        for (auto& component : root->GetComponentsInChildren<Component>()) all.push_back(component);
+    for (auto& component : all)
+        if (component) Lifecycle::Guard(*component, "application event", [&] { tell(*component); });
+}
+
+void Loop::State::HookList::Merge() {
+    if (joining.empty()) return;
+    auto earlier = [](Component* a, Component* b) { return a->Class().order < b->Class().order; };
+    calls.insert(calls.end(), joining.begin(), joining.end());
+    joining.clear();
+    if (!std::is_sorted(calls.begin(), calls.end(), earlier)) std::stable_sort(calls.begin(), calls.end(), earlier);
+}
+
+namespace {
+template <class Call>
+void CallHooks(Loop::State::HookList& list, const char* name, bool Component::* running, Call call) {
+    list.Merge();
+    size_t i = 0, count = list.calls.size();
+    while (i < count) {
+        // The guard stands outside the inner loop: it costs nothing until something is thrown.
+        try {
+            for (; i < count; i++) {
+                Component* component = list.calls[i];
+                if (component->*running) call(*component);
+            }
+        } catch (...) {
+            Lifecycle::Report(*list.calls[i++], name);
+        }
+    }
+}
+
+void DoWork(Loop::State& state, Phase phase) {
+    auto& work = state.work[int(phase)];
+    for (size_t i = 0; i < work.size(); i++) {
+        try {
+            auto one = work[i];
+            one();
+        } catch (const std::exception& error) {
+            LOG_ERROR("The frame loop caught: {0}", error.what());
+        }
+    }
+}
+
+void ResumeRoutines(Loop::State& state, Wait::Moment moment) {
+    state.pass++;
+    for (size_t i = 0, count = state.routines.size(); i < count; i++) {
+        auto routine = state.routines[i];
+        if (routine->ended || routine->inside || !routine->owner) continue;
+        Lifecycle::Guard(*routine->owner, "routine", [&] {
+            if (routine->IsDue(moment)) routine->Continue();
+        });
+    }
+    std::erase_if(state.routines, [](auto& routine) { return routine->ended && !routine->inside; });
+}
+
+void Tick(Loop::State& state) {
+    for (size_t i = 0, count = state.timers.size(); i < count; i++) {
+        auto timer = state.timers[i];
+        double now = timer->clock == ClockKind::Real ? state.realNow : state.now;
+        if (timer->Ended() || now < timer->next) continue;
+        if (timer->period > 0) {
+            // One tick a frame at most; what was missed is left out, the rhythm stays.
+            while (timer->next <= now) timer->next += timer->period;
+        } else {
+            timer->ended = true;
+        }
+        try {
+            timer->listener(timer->count++);
+        } catch (...) {
+            ReportListenerError();
+        }
+    }
+    std::erase_if(state.timers, [](auto& timer) { return timer->Ended(); });
+}
+
+void StartComponents(Loop::State& state) {
+    while (!state.toStart.empty()) {
+        auto starting = std::exchange(state.toStart, {});
+        auto earlier = [](auto& a, auto& b) { return a && b && a->Class().order < b->Class().order; };
+        std::erase_if(starting, [](auto& component) { return !component; });
+        std::stable_sort(starting.begin(), starting.end(), earlier);
+        for (auto& component : starting)
+            if (component) Lifecycle::Start(*component);
+    }
+}
+
+Stream<int> TimerStream(float seconds, float period, ClockKind clock) {
+    return Stream<int>([=](Owner owner, std::function<void(const int&)> listener) {
+        auto& state = Loop::Get().Inside();
+        auto timer = std::make_shared<Loop::State::Timer>();
+        timer->clock = clock;
+        timer->next = (clock == ClockKind::Real ? state.realNow : state.now) + seconds;
+        timer->period = period;
+        timer->owner = owner;
+        timer->listener = std::move(listener);
+        state.timers.push_back(timer);
+        return Subscription(timer);
+    });
+}
+}  // namespace
+
+void Lifecycle::Start(Component& component) {
+    if (component.started || !component.running) return;
+    component.started = component.listed = true;
+    auto& state = Loop::Get().Inside();
+    for (int hook = 0; hook < int(Hook::Count); hook++)
+        if (component.type->hooks[hook]) state.hooks[hook].joining.push_back(&component);
+    Guard(component, "OnStart", [&] { component.OnStart(); });
+}
+
+void Lifecycle::StepHooks(Hook hook) {
+    auto& list = Loop::Get().Inside().hooks[int(hook)];
+    switch (hook) {
+        case Hook::Frame:
+            return CallHooks(list, "OnFrame", &Component::running, [](Component& one) { one.OnFrame(); });
+        case Hook::LateFrame:
+            return CallHooks(list, "OnLateFrame", &Component::running, [](Component& one) { one.OnLateFrame(); });
+        default:
+            return CallHooks(list, "OnPhysicsStep", &Component::running, [](Component& one) { one.OnPhysicsStep(); });
+    }
+}
+
+void Loop::Step(float realSeconds) {
+    if (state->stepping) throw Error("a frame cannot be stepped from inside a frame");
+    state->stepping = true;
+    state->frameNumber++;
+    state->realDelta = realSeconds;
+    state->realNow += realSeconds;
+    state->delta = std::min(realSeconds, LONGEST_FRAME) * state->scale;
+    state->now += state->delta;
+
+    DoWork(*state, Phase::Input);
+    DoWork(*state, Phase::Services);
+    StartComponents(*state);
+
+    for (state->physicsTime += state->delta; state->physicsTime >= Time::PHYSICS_STEP * 0.999;) {
+        state->physicsTime -= Time::PHYSICS_STEP;
+        Lifecycle::StepHooks(Hook::PhysicsStep);
+        DoWork(*state, Phase::PhysicsStep);
+        state->physicsStep.Publish(Time::PHYSICS_STEP);
+        ResumeRoutines(*state, Wait::PhysicsStep);
+    }
+
+    Lifecycle::StepHooks(Hook::Frame);
+    state->frame.Publish(state->delta);
+    Tick(*state);
+    for (size_t i = 0; i < state->laterDestructions.size(); i++)
+        if (auto& later = state->laterDestructions[i]; state->now >= later.time && later.object) later.object->Destroy();
+    std::erase_if(state->laterDestructions, [this](auto& later) { return state->now >= later.time || !later.object; });
+    ResumeRoutines(*state, Wait::Frame);
+    for (Phase phase : {Phase::Tweens, Phase::Skeletons, Phase::Animators, Phase::Particles}) DoWork(*state, phase);
+
+    Lifecycle::StepHooks(Hook::LateFrame);
+    state->lateFrame.Publish(state->delta);
+    DoWork(*state, Phase::Draw);
+    state->frameEnd.Publish(state->delta);
+    ResumeRoutines(*state, Wait::FrameEnd);
+    DoWork(*state, Phase::FrameEnd);
+
+    Lifecycle::DestroyMarked();
+    Lifecycle::ChangeScenes();
+    if (state->quitting) ForEachComponent([](Component& component) { component.OnApplicationQuit(); });
+    state->stepping = false;
+}
+
+float Time::Now() { return float(Loop::Get().Inside().now); }
+float Time::Delta() { return Loop::Get().Inside().delta; }
+float Time::RealNow() { return float(Loop::Get().Inside().realNow); }
+float Time::RealDelta() { return Loop::Get().Inside().realDelta; }
+int Time::Frame() { return Loop::Get().Inside().frameNumber; }
+float Time::Scale() { return Loop::Get().Inside().scale; }
+void Time::SetScale(float scale) { Loop::Get().Inside().scale = std::max(scale, 0.0f); }
+
+Stream<float> EveryFrame() { return Loop::Get().Inside().frame; }
+Stream<float> EveryLateFrame() { return Loop::Get().Inside().lateFrame; }
+Stream<float> EveryFrameEnd() { return Loop::Get().Inside().frameEnd; }
+Stream<float> EveryPhysicsStep() { return Loop::Get().Inside().physicsStep; }
+Stream<int> Interval(float seconds, ClockKind clock) { return TimerStream(seconds, std::max(seconds, 1e-4f), clock); }
+Stream<int> After(float seconds, ClockKind clock) { return TimerStream(seconds, 0, clock); }

@@ -1,0 +1,101 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "engine/core/Stream.h"
+
+// The places of a frame at which the engine's parts do their work, in order. The loop itself starts,
+// steps and updates the components and resumes the routines in between.
+enum class Phase {
+    Input,          // one snapshot of the devices, then pointer events
+    Services,       // answers from outside arrive
+    PhysicsStep,    // once for every step that is due, after the components' own OnPhysicsStep
+    Tweens,         // after the components' OnFrame and the due routines …
+    Skeletons,
+    Animators,
+    Particles,
+    Draw,           // after OnLateFrame
+    FrameEnd,       // after the end-of-frame routines, before destroyed things go
+    Count
+};
+
+class Component;
+
+// The frame loop with everything that lives in it. One exists at a time; it dies with all its scenes.
+class Loop {
+public:
+    Loop();
+    ~Loop();
+    static Loop& Get();
+    static bool Exists();
+
+    void Step(float realSeconds);  // one whole frame
+    void Quit();                   // ends after this frame, once the components have been told
+    bool Quitting() const;
+
+    // Tells all components something that concerns the whole application, such as a loss of focus.
+    void ForEachComponent(const std::function<void(Component&)>& tell);
+
+    // The engine's parts add themselves when they are first needed, and go with the loop.
+    void At(Phase phase, std::function<void()> work);
+
+    // A part of the engine of which one lives as long as the loop: made on first use.
+    template <class T>
+    T& Part() {
+        static const char key = 0;
+        std::shared_ptr<void>& slot = PartSlot(&key);
+        if (!slot) {
+            auto made = std::make_shared<T>();
+            PartSlot(&key) = made;
+            return *made;
+        }
+        return *static_cast<T*>(slot.get());
+    }
+
+    struct State;
+    State& Inside() { return *state; }
+
+private:
+    std::shared_ptr<void>& PartSlot(const void* key);
+    std::unique_ptr<State> state;
+};
+
+// One value a frame: the game seconds since the frame before.
+Stream<float> EveryFrame();       // after the components' OnFrame
+Stream<float> EveryLateFrame();   // after OnLateFrame
+Stream<float> EveryFrameEnd();    // after drawing
+Stream<float> EveryPhysicsStep();
+
+enum class ClockKind { Game, Real };
+// Counts from 0; the first tick comes after one period, and the ticks do not drift.
+Stream<int> Interval(float seconds, ClockKind clock = ClockKind::Game);
+Stream<int> After(float seconds, ClockKind clock = ClockKind::Game);  // one tick
+// What the function gives, told now and whenever it has changed since the frame before.
+template <class F>
+auto Watch(F read) {
+    using T = std::decay_t<std::invoke_result_t<F>>;
+    return Stream<T>([read](Owner owner, const typename Stream<T>::Listener& listener) {
+        auto last = std::make_shared<T>(read());
+        listener(T(*last));
+        return EveryFrame().Subscribe(owner, [read, last, listener](float) {
+            T now = read();
+            if (now == *last) return;
+            *last = now;
+            listener(now);
+        });
+    });
+}
+
+// The latest value once none has followed for a while.
+template <class T>
+Stream<T> Debounce(const Stream<T>& stream, float seconds, ClockKind clock = ClockKind::Game) {
+    return Stream<T>([stream, seconds, clock](Owner owner, const typename Stream<T>::Listener& listener) {
+        auto pending = std::make_shared<Subscription>();
+        auto subscription = stream.Subscribe(owner, [=](const T& value) {
+            pending->Dispose();
+            *pending = After(seconds, clock).Subscribe(owner, [listener, value](int) { listener(value); });
+        });
+        return Subscription::When([=]() mutable { subscription.Dispose(), pending->Dispose(); });
+    });
+}

@@ -1,0 +1,205 @@
+#include "engine/core/Reflection.h"
+
+#include <cxxabi.h>
+
+#include <charconv>
+#include <cstdlib>
+#include <typeindex>
+
+#include "engine/core/Log.h"
+#include "engine/core/SceneObject.h"
+
+namespace {
+struct Types {
+    struct Entry {
+        TypeInfo info;
+        std::function<void(TypeInfo&)> describe;  // empty once it was called
+    };
+    std::unordered_map<std::type_index, std::unique_ptr<Entry>> byType;
+    std::unordered_map<std::string, Entry*> byName;
+};
+Types& TheTypes() {
+    static Types& types = *new Types;
+    return types;
+}
+
+const TypeInfo* Described(Types::Entry* entry) {
+    if (auto describe = std::exchange(entry->describe, nullptr)) describe(entry->info);
+    return &entry->info;
+}
+}  // namespace
+
+void RegisterType(std::string name, const std::type_info& type, std::function<void(TypeInfo&)> describe) {
+    auto& entry = TheTypes().byType[type];
+    if (entry) throw Error(name + " is described twice");
+    entry = std::make_unique<Types::Entry>();
+    entry->info.name = name;
+    entry->info.type = &type;
+    entry->describe = std::move(describe);
+    TheTypes().byName[name] = entry.get();
+}
+
+const TypeInfo* TypeInfo::Find(std::string_view name) {
+    auto found = TheTypes().byName.find(std::string(name));
+    return found == TheTypes().byName.end() ? nullptr : Described(found->second);
+}
+
+const TypeInfo* TypeInfo::Find(const std::type_info& type) {
+    auto found = TheTypes().byType.find(type);
+    return found == TheTypes().byType.end() ? nullptr : Described(found->second.get());
+}
+
+const TypeInfo& TypeInfo::Require(const std::type_info& type) {
+    if (auto* found = Find(type)) return *found;
+    throw Error(ReadableTypeName(type.name()) + " has no description");
+}
+
+std::string ReadableTypeName(const char* compilerName) {
+    int status = 0;
+    char* readable = abi::__cxa_demangle(compilerName, nullptr, nullptr, &status);
+    std::string name = status == 0 ? readable : compilerName;
+    std::free(readable);
+    return name;
+}
+
+void TypeInfo::ForEachField(void* owner, const std::function<void(const Field&, void*)>& visit) const {
+    if (base) base->ForEachField(toBase(owner), visit);
+    for (auto& field : fields) visit(*field, owner);
+}
+
+void TypeInfo::Read(void* owner, const Json& json, Reading& reading) const {
+    if (!json.IsObject()) return reading.Complain("expected a " + name + ", found " + json.Write());
+    for (auto& member : json.AsMembers()) {
+        Reading::Step step(reading, member.key);
+        void* part = owner;
+        const Field* found = nullptr;
+        for (auto* type = this; type && !found; part = type->base ? type->toBase(part) : part, type = type->base)
+            for (auto& field : type->fields)
+                if (field->name == member.key) {
+                    found = field.get();
+                    found->Read(part, member.value, reading);
+                    break;
+                }
+        if (!found) reading.Complain("unknown member of " + name);
+    }
+}
+
+Json TypeInfo::Write(const void* owner) const {
+    Json json = Json::Object();
+    ForEachField(const_cast<void*>(owner),
+                 [&](const Field& field, void* part) { json.Append(field.name, field.Write(part)); });
+    return json;
+}
+
+void TypeInfo::Copy(const void* from, void* to, const Copies& copies) const {
+    if (base) base->Copy(toBase(const_cast<void*>(from)), toBase(to), copies);
+    for (auto& field : fields) field->Copy(from, to, copies);
+}
+
+bool TypeInfo::Call(void* owner, std::string_view operation, const Json& arguments, Json* result) const {
+    for (auto& one : operations) {
+        if (one.name != operation) continue;
+        Reading reading;
+        Reading::Step type(reading, name), step(reading, operation);
+        Json given = one.call(owner, arguments, reading);
+        if (result) *result = std::move(given);
+        return true;
+    }
+    return base && base->Call(toBase(owner), operation, arguments, result);
+}
+
+bool CallOperation(Object& target, std::string_view operation, const Json& arguments, Json* result) {
+    auto* type = TypeInfo::Find(typeid(target));
+    if (type && type->fromObject && type->Call(type->fromObject(&target), operation, arguments, result)) return true;
+    LOG_ERROR("{0} has no operation {1}", ReadableTypeName(typeid(target).name()), operation);
+    return false;
+}
+
+void Reading::Complain(const std::string& problem) {
+    std::string place = Place();
+    LOG_ERROR("{0}{1}", place.empty() ? "" : place + ": ", problem);
+}
+
+std::string Reading::Place() const {
+    std::string place;
+    for (auto step : steps) place += (place.empty() ? "" : ".") + std::string(step);
+    return place;
+}
+
+void Codec<bool>::Read(const Json& json, bool& value, Reading& reading) {
+    if (json.IsBool()) value = json.AsBool();
+    else reading.Complain("expected true or false, found " + json.Write());
+}
+
+void Codec<std::string>::Read(const Json& json, std::string& value, Reading& reading) {
+    if (json.IsText()) value = json.AsText();
+    else if (json.IsNull()) value.clear();
+    else reading.Complain("expected a text, found " + json.Write());
+}
+
+int ReadEnum(const EnumInfo& info, const Json& json, int otherwise, Reading& reading) {
+    if (json.IsInteger()) return int(json.AsInteger());
+    if (auto value = info.ValueOf(json.AsText())) return *value;
+    if (auto number = ParseInteger(json.AsText())) return int(*number);
+    reading.Complain(info.Name() + " has no member " + json.Write());
+    return otherwise;
+}
+
+void ReadNumbers(const Json& json, float* values, int count, Reading& reading) {
+    if (!json.IsArray() || int(json.Size()) != count)
+        return reading.Complain("expected a list of " + ToText(count) + " numbers, found " + json.Write());
+    for (int i = 0; i < count; i++) values[i] = json[i].AsFloat();
+}
+
+Json WriteNumbers(const float* values, int count) {
+    Json json = Json::Array();
+    for (int i = 0; i < count; i++) json.Add(values[i]);
+    return json;
+}
+
+void Codec<Quaternion>::Read(const Json& json, Quaternion& value, Reading& reading) {
+    Vector3 angles = value.EulerAngles();
+    ReadNumbers(json, &angles.x, 3, reading);
+    value = Quaternion::Euler(angles);
+}
+
+Json Codec<Quaternion>::Write(const Quaternion& value) {
+    Vector3 angles = value.EulerAngles();
+    return WriteNumbers(&angles.x, 3);
+}
+
+void Codec<Color>::Read(const Json& json, Color& value, Reading& reading) {
+    if (json.IsArray()) return ReadNumbers(json, &value.r, 4, reading);
+    std::string text = json.AsText();
+    uint32_t bits = 0;
+    bool valid = text.starts_with('#') && (text.size() == 7 || text.size() == 9);
+    if (valid) {
+        auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
+        valid = error == std::errc{} && end == text.data() + text.size();
+    }
+    if (!valid) return reading.Complain("expected a colour such as \"#ff8000\", found " + json.Write());
+    if (text.size() == 7) bits = bits << 8 | 0xFF;
+    value = Color32(uint8_t(bits >> 24), uint8_t(bits >> 16), uint8_t(bits >> 8), uint8_t(bits));
+}
+
+Json Codec<Color>::Write(const Color& value) { return WriteNumbers(&value.r, 4); }
+
+bool ReadRecordText(std::string_view text, const std::function<void(const Json&, Reading&)>& read) {
+    std::string error;
+    auto json = Json::Parse(text, &error);
+    if (!json) {
+        LOG_ERROR("A record cannot be read: {0}", error);
+        return false;
+    }
+    Reading reading;
+    read(*json, reading);
+    return true;
+}
+
+REFLECT(SceneObject) {
+    FIELD(name);
+    FIELD(tag);
+    FIELD(layer);
+    OPERATION(SetActive);
+    OPERATION(Destroy);
+}

@@ -1,0 +1,136 @@
+#include "engine/core/Text.h"
+
+#include <charconv>
+
+template <class Number>
+static std::string Shortest(Number value) {
+    char buffer[64];
+    auto end = std::to_chars(buffer, buffer + sizeof buffer, value).ptr;
+    return {buffer, end};
+}
+
+std::string ToText(double value) { return Shortest(value); }
+std::string ToText(float value) { return Shortest(value); }
+std::string ToText(long long value) { return Shortest(value); }
+
+template <class Number>
+static std::optional<Number> Parse(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    Number value{};
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc{} || end != text.data() + text.size()) return {};
+    return value;
+}
+
+std::optional<long long> ParseInteger(std::string_view text) { return Parse<long long>(text); }
+std::optional<double> ParseNumber(std::string_view text) { return Parse<double>(text); }
+
+std::string_view Trim(std::string_view text) {
+    constexpr std::string_view SPACES = " \t\r\n\v\f";
+    size_t first = text.find_first_not_of(SPACES);
+    if (first == text.npos) return {};
+    return text.substr(first, text.find_last_not_of(SPACES) - first + 1);
+}
+
+std::string ToLower(std::string_view text) {
+    std::string result(text);
+    for (char& c : result)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return result;
+}
+
+std::string ToUpper(std::string_view text) {
+    std::string result(text);
+    for (char& c : result)
+        if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
+    return result;
+}
+
+bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && ToLower(a) == ToLower(b);
+}
+
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    for (size_t start = 0;;) {
+        size_t end = text.find(separator, start);
+        parts.emplace_back(text.substr(start, end - start));
+        if (end == text.npos) return parts;
+        start = end + 1;
+    }
+}
+
+std::string Join(const std::vector<std::string>& parts, std::string_view separator) {
+    std::string result;
+    for (size_t i = 0; i < parts.size(); i++) {
+        if (i) result += separator;
+        result += parts[i];
+    }
+    return result;
+}
+
+std::string Replace(std::string text, std::string_view what, std::string_view with) {
+    if (what.empty()) return text;
+    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())
+        text.replace(at, what.size(), with);
+    return text;
+}
+
+std::u32string ToCharacters(std::string_view utf8) {
+    std::u32string result;
+    for (size_t i = 0; i < utf8.size();) {
+        auto byte = [&](size_t k) { return i + k < utf8.size() ? uint8_t(utf8[i + k]) : 0; };
+        uint8_t first = byte(0);
+        int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : -1;
+        if (first >= 0xF5) more = -1;
+        char32_t character = more <= 0 ? first : first & (0x3F >> more);
+        for (int k = 1; k <= more; k++) {
+            if ((byte(k) & 0xC0) != 0x80) {
+                more = -1;
+                break;
+            }
+            character = character << 6 | (byte(k) & 0x3F);
+        }
+        result += more < 0 ? U'\uFFFD' : character;
+        i += more < 0 ? 1 : more + 1;
+    }
+    return result;
+}
+
+std::string FromCharacters(std::u32string_view characters) {
+    std::string result;
+    for (char32_t c : characters) {
+        if (c < 0x80) {
+            result += char(c);
+        } else if (c < 0x800) {
+            result += {char(0xC0 | c >> 6), char(0x80 | (c & 0x3F))};
+        } else if (c < 0x10000) {
+            result += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
+        } else {
+            result += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)),
+                       char(0x80 | (c & 0x3F))};
+        }
+    }
+    return result;
+}
+
+size_t CountCharacters(std::string_view utf8) { return ToCharacters(utf8).size(); }
+
+std::string FormatArguments(std::string_view pattern, std::initializer_list<std::string> arguments) {
+    std::string result;
+    for (size_t i = 0; i < pattern.size(); i++) {
+        if (pattern[i] == '{') {
+            size_t index = 0;
+            auto [end, error] = std::from_chars(pattern.data() + i + 1, pattern.data() + pattern.size(), index);
+            size_t close = end - pattern.data();
+            if (error == std::errc{} && close < pattern.size() && pattern[close] == '}' && index < arguments.size()) {
+                result += arguments.begin()[index];
+                i = close;
+                continue;
+            }
+        }
+        result += pattern[i];
+    }
+    return result;
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <initializer_list>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+// Small operations on texts. Numbers never follow the device's language.
+
+std::string ToText(double value);  // the shortest form that reads back the same
+std::string ToText(float value);
+std::string ToText(long long value);
+inline std::string ToText(bool value) { return value ? "True" : "False"; }
+inline std::string ToText(std::string_view value) { return std::string(value); }
+inline std::string ToText(const std::string& value) { return value; }
+inline std::string ToText(const char* value) { return value ? value : ""; }
+template <class T>
+    requires std::is_integral_v<T>
+std::string ToText(T value) {
+    return ToText(static_cast<long long>(value));
+}
+
+// The whole text as a number, spaces around it allowed, or nothing.
+std::optional<long long> ParseInteger(std::string_view text);
+std::optional<double> ParseNumber(std::string_view text);
+
+std::string_view Trim(std::string_view text);
+std::string ToLower(std::string_view text);  // ASCII letters only
+std::string ToUpper(std::string_view text);
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+std::vector<std::string> Split(std::string_view text, char separator);
+std::string Join(const std::vector<std::string>& parts, std::string_view separator);
+std::string Replace(std::string text, std::string_view what, std::string_view with);
+
+// Characters, not bytes; a broken byte counts as one character.
+std::u32string ToCharacters(std::string_view utf8);
+std::string FromCharacters(std::u32string_view characters);
+size_t CountCharacters(std::string_view utf8);
+
+std::string FormatArguments(std::string_view pattern, std::initializer_list<std::string> arguments);
+
+// Fills {0}, {1} …; a placeholder without an argument and a stray brace stay as they are.
+template <class... Arguments>
+std::string Format(std::string_view pattern, const Arguments&... arguments) {
+    return FormatArguments(pattern, {ToText(arguments)...});
+}

@@ -1,0 +1,57 @@
+#include "engine/data/Resource.h"
+
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <typeindex>
+
+namespace {
+struct Store {
+    std::string folder = "content";
+    struct Kind {
+        std::string extension;
+        Resources::Loader load;
+    };
+    std::multimap<std::type_index, Kind> kinds;
+    std::map<std::pair<std::type_index, std::string>, std::shared_ptr<Resource>> loaded;
+};
+Store& TheStore() {
+    static Store& store = *new Store;
+    return store;
+}
+}  // namespace
+
+void Resources::SetFolder(std::string folder) { TheStore().folder = std::move(folder); }
+const std::string& Resources::Folder() { return TheStore().folder; }
+
+void Resources::AddLoader(const std::type_info& type, std::string extension, Loader loader) {
+    TheStore().kinds.insert({type, {std::move(extension), std::move(loader)}});
+}
+
+std::shared_ptr<const std::string> Resources::LoadFile(std::string_view path) {
+    if (path.find("..") != path.npos || path.starts_with('/')) return {};
+    std::ifstream file(Folder() + "/" + std::string(path), std::ios::binary);
+    if (!file) return {};
+    return std::make_shared<std::string>(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+}
+
+bool Resources::Exists(std::string_view path) { return LoadFile(path) != nullptr; }
+
+void Resources::Forget() {
+    std::erase_if(TheStore().loaded, [](auto& entry) { return entry.second.use_count() == 1; });
+}
+
+std::shared_ptr<Resource> Resources::Load(std::string_view path, const std::type_info& type) {
+    auto& store = TheStore();
+    auto key = std::pair(std::type_index(type), std::string(path));
+    if (auto known = store.loaded.find(key); known != store.loaded.end()) return known->second;
+    auto [first, last] = store.kinds.equal_range(type);
+    for (; first != last; ++first) {
+        auto bytes = LoadFile(key.second + first->second.extension);
+        auto made = bytes ? first->second.load(*bytes, key.second) : nullptr;
+        if (!made) continue;
+        made->path = path;
+        return store.loaded[key] = made;
+    }
+    return {};
+}
