@@ -5,6 +5,7 @@
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Log.h"
 
+Scene::Scene(std::string name) : name(std::move(name)) {}
 Scene::~Scene() = default;
 
 static Loop::State& State() { return Loop::Get().Inside(); }

@@ -15,7 +15,7 @@ class SceneObject;
 // A loaded scene: a name and its root objects.
 class Scene {
 public:
-    explicit Scene(std::string name) : name(std::move(name)) {}
+    explicit Scene(std::string name);
     ~Scene();
 
     const std::string name;

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Maths.h"
+#include "engine/data/Resource.h"
+
+// Triangles. The lists may be edited every frame; call Changed afterwards.
+class Mesh : public Resource {
+public:
+    Mesh();
+    ~Mesh() override;
+
+    std::vector<Vector3> vertices;
+    std::vector<Vector2> uvs;        // none, or one a vertex
+    std::vector<Color32> colors;     // none (all white), or one a vertex
+    std::vector<uint32_t> triangles; // three a triangle, either way round
+
+    void Changed() { changed = true; }
+    void Clear();
+    std::shared_ptr<Mesh> Copy() const;
+    Bounds GetBounds() const;
+
+    static std::shared_ptr<Mesh> Quad(Vector2 size = {1, 1});  // centred, facing back along Z
+
+    struct Graphics;
+    Graphics& OnGraphicsSide() const;
+
+private:
+    mutable bool changed = true;
+    mutable std::unique_ptr<Graphics> graphics;
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Maths.h"
+#include "engine/data/Resource.h"
+
+enum class Filtering { Nearest, Smooth };
+
+// A picture whose pixels live in memory, row 0 at the bottom. The graphics side gets them when they
+// changed and the picture is drawn, so everything here works without a window.
+class Texture : public Resource {
+public:
+    Texture(int width, int height, Color32 fill = {0, 0, 0, 0});
+    virtual ~Texture();
+
+    Filtering filtering = Filtering::Smooth;
+    bool repeats = false;  // outside 0..1, instead of going on with the edge
+
+    int Width() const { return width; }
+    int Height() const { return height; }
+
+    Color32 GetPixel(int x, int y) const;           // the nearest one, for a place outside
+    void SetPixel(int x, int y, Color32 color);     // nothing, outside
+    void Fill(Color32 color);
+    Color Sample(Vector2 uv) const;                 // 0..1 each way, filtered
+    std::shared_ptr<Texture> Copy() const;
+
+    // Direct access for code that touches many pixels; afterwards say which part changed.
+    const std::vector<Color32>& Pixels() const { return pixels; }
+    std::vector<Color32>& EditPixels() { return pixels; }
+    void Changed();
+    void Changed(int x, int y, int width, int height);
+
+    std::string EncodePng() const;
+    static std::shared_ptr<Texture> DecodePng(std::string_view bytes);  // none when it cannot be read
+
+    struct Graphics;                                 // the copy on the graphics side
+    Graphics& OnGraphicsSide() const;
+
+protected:
+    int width, height;
+    std::vector<Color32> pixels;
+    mutable std::unique_ptr<Graphics> graphics;
+    int changedLeft, changedBottom, changedRight, changedTop;  // not handed over yet
+};
+
+// A picture that cameras draw into. Its pixels are on the graphics side until Read fetches them.
+class RenderTexture : public Texture {
+public:
+    RenderTexture(int width, int height);
+    void Clear(Color color = {0, 0, 0, 0});
+    std::shared_ptr<Texture> Read();  // exactly what was drawn: white is 255, 255, 255, 255
+};
+
+// A part of a texture, shown 100 pixels to the unit unless it says otherwise.
+class Sprite : public Resource {
+public:
+    std::shared_ptr<Texture> texture;
+    Rect part;                      // in pixels
+    Vector2 pivot{0.5f, 0.5f};      // 0..1 of the part
+    float pixelsPerUnit = 100;
+    Vector4 border;                 // left, bottom, right, top in pixels: what does not stretch
+
+    Vector2 Size() const { return part.Size() / pixelsPerUnit; }
+    static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture);  // the whole of it, pivot at its centre
+    static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture, Rect part, Vector2 pivot,
+                                          float pixelsPerUnit = 100);
+};
