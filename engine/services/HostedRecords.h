@@ -1,0 +1,155 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/DateTime.h"
+#include "engine/core/Enumeration.h"
+
+// What the hosted service keeps of the game and its players. Fields have the service's own names, which
+// are also their names in the player's files.
+
+using TextMap = std::map<std::string, std::string>;
+
+// One item that a player owns. Shared: the inventory, a drawing and a wrapper point to the same one.
+struct ItemInstance {
+    std::string ItemId;
+    std::string ItemInstanceId;  // empty while the grant has no answer yet
+    std::string ItemClass;
+    std::string CatalogVersion;
+    std::string DisplayName;
+    std::string Annotation;
+    TextMap CustomData;
+    std::optional<DateTime> Expiration, PurchaseDate;
+    std::optional<int> RemainingUses, UsesIncrementedBy;
+    std::string UnitCurrency;
+    uint32_t UnitPrice = 0;
+    std::vector<std::string> BundleContents;
+    std::string BundleParent;
+};
+using ItemInstances = std::vector<std::shared_ptr<ItemInstance>>;
+
+// What can be owned.
+struct CatalogItem {
+    struct BundleInfo {
+        std::vector<std::string> BundledItems, BundledResultTables;
+        std::map<std::string, uint32_t> BundledVirtualCurrencies;
+    };
+    struct ConsumableInfo {
+        uint32_t UsageCount = 0, UsagePeriod = 0;
+        std::string UsagePeriodGroup;
+    };
+    struct ContainerInfo {
+        std::vector<std::string> ItemContents, ResultTableContents;
+        std::string KeyItemId;
+        std::map<std::string, uint32_t> VirtualCurrencyContents;
+    };
+
+    std::string ItemId;
+    std::string ItemClass;
+    std::string CatalogVersion;
+    std::string DisplayName;
+    std::string Description;
+    std::string CustomData;  // a JSON text
+    std::string ItemImageUrl;
+    std::vector<std::string> Tags;
+    std::map<std::string, uint32_t> VirtualCurrencyPrices, RealCurrencyPrices;
+    BundleInfo Bundle;
+    ConsumableInfo Consumable;
+    ContainerInfo Container;
+    bool CanBecomeCharacter = false, IsLimitedEdition = false, IsStackable = false, IsTradable = false;
+    int InitialLimitedEditionCount = 0;
+};
+using CatalogItems = std::vector<std::shared_ptr<CatalogItem>>;
+
+struct PlayerProfile {
+    struct ContactEmail {
+        std::string Name, EmailAddress;
+    };
+    std::string PlayerId, DisplayName, AvatarUrl;
+    std::optional<DateTime> Created, LastLogin;
+    std::vector<ContactEmail> ContactEmailAddresses;
+};
+
+struct FriendInfo {
+    struct FacebookAccount {
+        std::string FacebookId, FullName;
+    };
+    struct GameCenterAccount {
+        std::string GameCenterId;
+    };
+    struct SteamAccount {
+        std::string SteamId, SteamCountry;
+    };
+    std::string FriendPlayFabId, Username, TitleDisplayName, CurrentMatchmakerLobbyId;
+    std::vector<std::string> Tags;
+    std::optional<FacebookAccount> FacebookInfo;
+    std::optional<GameCenterAccount> GameCenterInfo;
+    std::optional<SteamAccount> SteamInfo;
+    std::optional<PlayerProfile> Profile;
+};
+using FriendInfos = std::vector<std::shared_ptr<FriendInfo>>;
+
+// One value of the player's own data.
+ENUM(UserDataPermission, Private, Public)
+struct UserDataRecord {
+    std::optional<std::string> Value;
+    DateTime LastUpdated;
+    std::optional<UserDataPermission> Permission;
+};
+using UserDataRecords = std::map<std::string, UserDataRecord>;
+
+struct NewsItem {
+    std::string NewsId, Title, Body;
+    DateTime Timestamp;
+};
+
+// Where an account comes from, and with what it can be logged in to. The names are kept on the device.
+ENUM(LoginIdentityProvider, Organic = 0, Steam = 1, Google = 2, Facebook = 4, Kongregate = 5, IOS = 8,
+     Android = 10, GameCenter = 12, CustomId = 13, Twitch = 16)
+
+// The ways into an account; an empty text means that there is none of the kind.
+struct AccountInfo {
+    std::string PlayFabId, Username, Email;
+    std::string CustomId, AndroidDeviceId, IosDeviceId;
+    std::string FacebookId, GoogleId, SteamId, GameCenterId;
+};
+
+struct LoginResult {
+    std::string PlayFabId;
+    std::string CustomData;  // the tag that was sent along
+    std::optional<DateTime> LastLoginTime;
+    bool NewlyCreated = false;
+
+    struct Payload {
+        std::optional<AccountInfo> Account;
+        PlayerProfile Profile;
+        std::optional<ItemInstances> UserInventory;
+        std::map<std::string, int> UserVirtualCurrency;
+    };
+    std::optional<Payload> InfoResultPayload;
+};
+
+// The codes that the game knows; the service has more.
+ENUM(ServiceErrorCode, Success = 0, ConnectionError = 2, InvalidParams = 1000, AccountNotFound = 1001,
+     AccountBanned = 1002, InvalidUsernameOrPassword = 1003, EmailAddressNotAvailable = 1006,
+     UsernameNotAvailable = 1009, LinkedAccountAlreadyClaimed = 1012, UnknownError = 1039,
+     FileNotFound = 1045, NoRemainingUses = 1062, InvalidRequest = 1071, InvalidItemProperties = 1091,
+     LinkedDeviceAlreadyClaimed = 1118, ServiceUnavailable = 1123, DownstreamServiceUnavailable = 1127,
+     InvalidApiEndpoint = 1131, ConcurrentEditError = 1133, FacebookApiError = 1143,
+     ClientRequestRateLimitExceeded = 1199, OverLimit = 1214, DataUpdateRateExceeded = 1287,
+     AccountDeleted = 1322, ConcurrentRequestLimitExceeded = 1342)
+
+struct ServiceError {
+    ServiceErrorCode Error = ServiceErrorCode::Success;
+    std::string ErrorMessage;
+    std::map<std::string, std::vector<std::string>> ErrorDetails;
+    int HttpCode = 0;  // 0 when the service was not reached
+    std::string ApiEndpoint;
+
+    std::string Report() const;  // everything on a few lines, for the log
+};
