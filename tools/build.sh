@@ -1,0 +1,49 @@
+# For play, check and .ci/run: installs what is missing and builds.
+cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
+
+say() { printf '%s\n' "$*"; }
+
+install_packages() {
+    local wanted missing
+    wanted=$(grep -v '^#' tools/packages)
+    missing=$(comm -23 <(sort <<<"$wanted") <(dpkg-query -Wf '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^ii *//p' | sort -u))
+    [ -z "$missing" ] && return
+    if ! command -v apt-get >/dev/null; then
+        say "These Debian packages, or what your system calls them, are needed:" $missing
+        return
+    fi
+    say "Installing" $missing
+    local as_root=
+    if [ "$(id -u)" != 0 ]; then
+        as_root=sudo
+        if ! command -v sudo >/dev/null; then
+            say "That needs root. Run this once as root, then try again:  apt-get install" $missing
+            exit 1
+        fi
+    fi
+    $as_root apt-get update -qq &&
+        $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null || {
+        say "The packages could not be installed. Is there a network?"
+        exit 1
+    }
+}
+
+# build PRESET TARGET...: quick when nothing changed
+build() {
+    local preset=$1
+    shift
+    if [ ! -f "build/$preset/build.ninja" ]; then
+        say "Preparing the first build, this takes a few minutes"
+        mkdir -p build
+        cmake --preset "$preset" ${CI:+-DWARNINGS_AS_ERRORS=ON} >"build/$preset.log" 2>&1 || {
+            cat "build/$preset.log"
+            say "The build could not be prepared; the lines above say why"
+            exit 1
+        }
+    fi
+    cmake --build "build/$preset" --target "$@" >"build/$preset.log" 2>&1 || {
+        grep -vE '^\[[0-9]+/[0-9]+\]' "build/$preset.log" | head -n 60
+        say "It does not build; the lines above say why"
+        exit 1
+    }
+}
