@@ -23,7 +23,7 @@ struct ItemInstance {
     std::string CatalogVersion;
     std::string DisplayName;
     std::string Annotation;
-    TextMap CustomData;
+    std::optional<TextMap> CustomData;
     std::optional<DateTime> Expiration, PurchaseDate;
     std::optional<int> RemainingUses, UsesIncrementedBy;
     std::string UnitCurrency;
