@@ -9,6 +9,7 @@
 
 #include "engine/core/DateTime.h"
 #include "engine/core/Enumeration.h"
+#include "engine/data/Json.h"
 
 // What the hosted service keeps of the game and its players. Fields have the service's own names, which
 // are also their names in the player's files.
@@ -132,6 +133,53 @@ struct LoginResult {
         std::map<std::string, int> UserVirtualCurrency;
     };
     std::optional<Payload> InfoResultPayload;
+};
+
+// How an account is proved. Id is the device id, user name, e-mail address or account id; Secret the
+// password, ticket or token, and never logged.
+ENUM(LoginMethod, None, CustomId, AndroidDevice, IosDevice, Username, Email, Steam, Google, Facebook,
+     GameCenter, Kongregate, Twitch)
+struct LoginRequest {
+    LoginMethod Method = LoginMethod::None;
+    std::string Id, Secret;
+    std::string DeviceModel, OS;
+    bool CreateAccount = false;  // when nobody has this id yet
+    std::string CustomData;      // comes back with the result
+};
+
+// A function that runs on the service for the player who is logged in.
+struct CloudScriptRequest {
+    std::string FunctionName;
+    Json FunctionParameter;
+    bool GeneratePlayStreamEvent = true;
+};
+struct CloudScriptResult {
+    struct LogStatement {
+        std::string Level, Message;
+    };
+    Json FunctionResult;
+    std::optional<std::string> Error;  // the function ran into one
+    std::vector<LogStatement> Logs;
+};
+
+struct CurrencyResult {
+    std::string PlayFabId, VirtualCurrency;  // its code
+    int Balance = 0, BalanceChange = 0;
+};
+
+struct ConsumeResult {
+    std::string ItemInstanceId;
+    int RemainingUses = 0;
+};
+
+struct InventoryResult {
+    struct RechargeTime {
+        int RechargeMax = 0, SecondsToRecharge = 0;
+        DateTime NextRecharge;
+    };
+    ItemInstances Inventory;
+    std::map<std::string, int> VirtualCurrency;
+    std::map<std::string, RechargeTime> VirtualCurrencyRechargeTimes;
 };
 
 // The codes that the game knows; the service has more.
