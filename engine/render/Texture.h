@@ -16,7 +16,6 @@ enum class Filtering { Nearest, Smooth };
 class Texture : public Resource {
 public:
     Texture(int width, int height, Color32 fill = {0, 0, 0, 0});
-    virtual ~Texture();
 
     Filtering filtering = Filtering::Smooth;
     bool repeats = false;  // outside 0..1, instead of going on with the edge
@@ -24,7 +23,7 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
 
-    Color32 GetPixel(int x, int y) const;           // the nearest one, for a place outside
+    Color32 GetPixel(int x, int y) const;           // outside: the nearest one, or going round when it repeats
     void SetPixel(int x, int y, Color32 color);     // nothing, outside
     void Fill(Color32 color);
     Color Sample(Vector2 uv) const;                 // 0..1 each way, filtered
@@ -33,20 +32,24 @@ public:
     // Direct access for code that touches many pixels; afterwards say which part changed.
     const std::vector<Color32>& Pixels() const { return pixels; }
     std::vector<Color32>& EditPixels() { return pixels; }
-    void Changed();
+    void Changed() { Changed(0, 0, width, height); }
     void Changed(int x, int y, int width, int height);
 
     std::string EncodePng() const;
     static std::shared_ptr<Texture> DecodePng(std::string_view bytes);  // none when it cannot be read
+    static constexpr int LARGEST_SIDE = 8192;                           // of what is decoded
 
     struct Graphics;                                 // the copy on the graphics side
     Graphics& OnGraphicsSide() const;
 
 protected:
+    struct OnlyOnGraphicsSide {};
+    Texture(int width, int height, OnlyOnGraphicsSide) : width(width), height(height) {}
+
     int width, height;
-    std::vector<Color32> pixels;
-    mutable std::unique_ptr<Graphics> graphics;
-    int changedLeft, changedBottom, changedRight, changedTop;  // not handed over yet
+    std::vector<Color32> pixels;  // none in a RenderTexture
+    mutable std::shared_ptr<Graphics> graphics;
+    mutable int changedLeft = 0, changedBottom = 0, changedRight = 0, changedTop = 0;  // not handed over yet
 };
 
 // A picture that cameras draw into. Its pixels are on the graphics side until Read fetches them.

@@ -1,0 +1,131 @@
+#include "engine/render/Texture.h"
+
+#include <png.h>
+
+#include <csetjmp>
+
+#include "engine/core/Error.h"
+
+static const ResourceLoader<Texture> TEXTURES(".png", [](const std::string& bytes, const std::string&) {
+    return Texture::DecodePng(bytes);
+});
+static const ResourceLoader<Sprite> SPRITES(".png", [](const std::string&, const std::string& path) {
+    auto texture = Resources::Load<Texture>(path);
+    return texture ? Sprite::Create(texture) : nullptr;
+});
+
+Texture::Texture(int width, int height, Color32 fill) : width(width), height(height) {
+    if (width < 1 || height < 1) throw Error("a picture needs at least one pixel");
+    pixels.assign(size_t(width) * height, fill);
+}
+
+static int Inside(int place, int size, bool repeats) {
+    if (!repeats) return std::clamp(place, 0, size - 1);
+    place %= size;
+    return place < 0 ? place + size : place;
+}
+
+Color32 Texture::GetPixel(int x, int y) const {
+    if (pixels.empty()) return {0, 0, 0, 0};
+    return pixels[size_t(Inside(y, height, repeats)) * width + Inside(x, width, repeats)];
+}
+
+void Texture::SetPixel(int x, int y, Color32 color) {
+    if (x < 0 || y < 0 || x >= width || y >= height || pixels.empty()) return;
+    pixels[size_t(y) * width + x] = color;
+    Changed(x, y, 1, 1);
+}
+
+void Texture::Fill(Color32 color) {
+    std::fill(pixels.begin(), pixels.end(), color);
+    Changed();
+}
+
+Color Texture::Sample(Vector2 uv) const {
+    float x = uv.x * width, y = uv.y * height;
+    if (filtering == Filtering::Nearest) return GetPixel(int(std::floor(x)), int(std::floor(y)));
+    x -= 0.5f, y -= 0.5f;
+    int left = int(std::floor(x)), bottom = int(std::floor(y));
+    Color low = Lerp(GetPixel(left, bottom), GetPixel(left + 1, bottom), x - left);
+    Color high = Lerp(GetPixel(left, bottom + 1), GetPixel(left + 1, bottom + 1), x - left);
+    return Lerp(low, high, y - bottom);
+}
+
+std::shared_ptr<Texture> Texture::Copy() const {
+    auto copy = std::make_shared<Texture>(width, height);
+    if (!pixels.empty()) copy->pixels = pixels;
+    copy->filtering = filtering;
+    copy->repeats = repeats;
+    return copy;
+}
+
+void Texture::Changed(int x, int y, int w, int h) {
+    int left = std::max(x, 0), bottom = std::max(y, 0), right = std::min(x + w, width),
+        top = std::min(y + h, height);
+    if (left >= right || bottom >= top) return;
+    bool nothingYet = changedLeft >= changedRight;
+    changedLeft = nothingYet ? left : std::min(changedLeft, left);
+    changedBottom = nothingYet ? bottom : std::min(changedBottom, bottom);
+    changedRight = nothingYet ? right : std::max(changedRight, right);
+    changedTop = nothingYet ? top : std::max(changedTop, top);
+}
+
+// libpng jumps out of its calls on an error, so nothing with a destructor lives between here and there.
+std::string Texture::EncodePng() const {
+    std::string bytes;
+    std::vector<png_const_bytep> rows;
+    for (int y = height; y-- > 0 && !pixels.empty();)
+        rows.push_back(reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * width]));
+    if (rows.empty()) return bytes;
+
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png ? png_create_info_struct(png) : nullptr;
+    if (!info || setjmp(png_jmpbuf(png))) {
+        png_destroy_write_struct(&png, &info);
+        return {};
+    }
+    png_set_write_fn(
+        png, &bytes,
+        [](png_structp png, png_bytep data, size_t size) {
+            static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<char*>(data), size);
+        },
+        nullptr);
+    png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_write_info(png, info);
+    png_write_image(png, const_cast<png_bytepp>(rows.data()));
+    png_write_end(png, nullptr);
+    png_destroy_write_struct(&png, &info);
+    return bytes;
+}
+
+std::shared_ptr<Texture> Texture::DecodePng(std::string_view bytes) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return {};
+    std::shared_ptr<Texture> texture;
+    if (image.width <= LARGEST_SIDE && image.height <= LARGEST_SIDE) {
+        texture = std::make_shared<Texture>(int(image.width), int(image.height));
+        image.format = PNG_FORMAT_RGBA;
+        // A negative step from row to row: files begin with the topmost one.
+        if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), -int(image.width) * 4, nullptr))
+            texture = nullptr;
+    }
+    png_image_free(&image);
+    return texture;
+}
+
+std::shared_ptr<Sprite> Sprite::Create(std::shared_ptr<Texture> texture) {
+    Rect whole{0, 0, float(texture->Width()), float(texture->Height())};
+    return Create(std::move(texture), whole, {0.5f, 0.5f});
+}
+
+std::shared_ptr<Sprite> Sprite::Create(std::shared_ptr<Texture> texture, Rect part, Vector2 pivot,
+                                       float pixelsPerUnit) {
+    auto sprite = std::make_shared<Sprite>();
+    sprite->texture = std::move(texture);
+    sprite->part = part;
+    sprite->pivot = pivot;
+    sprite->pixelsPerUnit = pixelsPerUnit;
+    return sprite;
+}
