@@ -1,0 +1,3 @@
+#include "game/foundation/DontDestroyOnSceneChange.h"
+
+REFLECT(DontDestroyOnSceneChange) { FIELD(DestroyOnSceneChange); }
