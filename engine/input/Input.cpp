@@ -1,0 +1,142 @@
+#include "engine/input/Input.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "engine/core/Loop.h"
+
+namespace {
+// What the devices look like in this frame. A finger or a key changes at most once a frame; what came
+// later waits for the next one, so that no quick tap is lost.
+struct Devices {
+    std::vector<Input::Happening> waiting;
+    std::vector<Touch> touches;
+    Vector2 pointer;
+    std::optional<int> pointerFinger;
+    bool pointerWentDown = false, pointerWentUp = false;
+    std::set<std::string, std::less<>> held, wentDown, wentUp;
+    std::map<std::string, float, std::less<>> axes;
+    float wheel = 0;
+    std::string text;
+
+    Devices() {
+        Loop::Get().At(Phase::Input, [this] { TakeSnapshot(); });
+    }
+
+    void TakeSnapshot();
+    bool Take(const Input::Happening& happening);
+    bool TakeTouch(const Input::Happening& happening);
+    bool TakeKey(const Input::Happening& happening);
+};
+
+Devices& TheDevices() { return Loop::Get().Part<Devices>(); }
+
+bool IsOver(const Touch& touch) {
+    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+}
+
+void Devices::TakeSnapshot() {
+    std::erase_if(touches, IsOver);
+    for (Touch& touch : touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
+    if (pointerWentUp) pointerFinger.reset();
+    pointerWentDown = pointerWentUp = false;
+    wentDown.clear();
+    wentUp.clear();
+    wheel = 0;
+    text.clear();
+
+    std::vector<Input::Happening> later;
+    auto sameSource = [](const Input::Happening& a, const Input::Happening& b) {
+        bool touchA = a.kind <= Input::Happening::TouchUp, touchB = b.kind <= Input::Happening::TouchUp;
+        return touchA == touchB && (touchA ? a.finger == b.finger : a.name == b.name);
+    };
+    for (auto& happening : std::exchange(waiting, {})) {
+        bool blocked =
+            std::any_of(later.begin(), later.end(), [&](auto& one) { return sameSource(one, happening); });
+        if (blocked || !Take(happening)) later.push_back(std::move(happening));
+    }
+    waiting = std::move(later);
+}
+
+bool Devices::Take(const Input::Happening& happening) {
+    switch (happening.kind) {
+        case Input::Happening::TouchDown:
+        case Input::Happening::TouchMove:
+        case Input::Happening::TouchUp: return TakeTouch(happening);
+        case Input::Happening::KeyDown:
+        case Input::Happening::KeyUp: return TakeKey(happening);
+        case Input::Happening::Text: text += happening.name; return true;
+        case Input::Happening::Wheel: wheel += happening.amount; return true;
+        case Input::Happening::Axis: axes[happening.name] = happening.amount; return true;
+    }
+    return true;
+}
+
+bool Devices::TakeTouch(const Input::Happening& happening) {
+    auto touch = std::find_if(touches.begin(), touches.end(),
+                              [&](auto& one) { return one.finger == happening.finger; });
+    bool down = happening.kind == Input::Happening::TouchDown,
+         up = happening.kind == Input::Happening::TouchUp;
+    if (touch == touches.end()) {
+        if (down) {
+            touches.push_back({happening.finger, TouchPhase::Began, happening.position, {}});
+            if (!pointerFinger) pointerFinger = happening.finger, pointerWentDown = true;
+        }
+        // A mouse also moves without a button held.
+        if (!up && (pointerFinger == happening.finger || !pointerFinger)) pointer = happening.position;
+        return true;
+    }
+    if (touch->phase == TouchPhase::Began || IsOver(*touch)) return false;
+    touch->delta += happening.position - touch->position;
+    touch->position = happening.position;
+    touch->phase = up ? TouchPhase::Ended : TouchPhase::Moved;
+    if (pointerFinger == happening.finger) pointer = happening.position, pointerWentUp = up;
+    return true;
+}
+
+bool Devices::TakeKey(const Input::Happening& happening) {
+    const std::string& key = happening.name;
+    bool down = happening.kind == Input::Happening::KeyDown;
+    if (held.contains(key) == down) return true;  // a key that repeats itself while held
+    if (wentDown.contains(key) || wentUp.contains(key)) return false;
+    (down ? wentDown : wentUp).insert(key);
+    if (down)
+        held.insert(key);
+    else
+        held.erase(key);
+    return true;
+}
+}  // namespace
+
+const std::vector<Touch>& Input::Touches() { return TheDevices().touches; }
+Vector2 Input::PointerPosition() { return TheDevices().pointer; }
+bool Input::PointerDown() { return TheDevices().pointerFinger && !TheDevices().pointerWentUp; }
+bool Input::PointerWentDown() { return TheDevices().pointerWentDown; }
+bool Input::PointerWentUp() { return TheDevices().pointerWentUp; }
+float Input::Wheel() { return TheDevices().wheel; }
+
+bool Input::IsDown(std::string_view key) { return TheDevices().held.contains(key); }
+bool Input::WentDown(std::string_view key) { return TheDevices().wentDown.contains(key); }
+bool Input::WentUp(std::string_view key) { return TheDevices().wentUp.contains(key); }
+std::string Input::TypedText() { return TheDevices().text; }
+
+float Input::Axis(std::string_view name) {
+    struct Keys {
+        std::string_view axis, less[2], more[2];
+    };
+    static constexpr Keys KEYS[] = {{"Horizontal", {"Left", "A"}, {"Right", "D"}},
+                                    {"Vertical", {"Down", "S"}, {"Up", "W"}}};
+    auto& axes = TheDevices().axes;
+    auto pad = axes.find(name);
+    float value = pad == axes.end() ? 0 : pad->second;
+    for (auto& keys : KEYS) {
+        if (keys.axis != name) continue;
+        value += float(IsDown(keys.more[0]) || IsDown(keys.more[1])) -
+                 float(IsDown(keys.less[0]) || IsDown(keys.less[1]));
+    }
+    return std::clamp(value, -1.0f, 1.0f);
+}
+
+void Input::Feed(Happening happening) { TheDevices().waiting.push_back(std::move(happening)); }

@@ -1,0 +1,61 @@
+#include "engine/input/Input.h"
+
+#include "engine/core/Text.h"
+#include "engine/input/InputScript.h"
+#include "tests/support/World.h"
+
+struct InputTest : World {
+    std::string Play(const char* text, int frames) {
+        InputScript script(text);
+        std::string seen;
+        for (int i = 1; i <= frames; i++) {
+            script.FeedFrame();
+            Step();
+            for (const Touch& touch : Input::Touches())
+                seen += ToText(i) + ToText(touch.phase) + ToText(touch.position.x) + " ";
+        }
+        return seen;
+    }
+};
+
+TEST_F(InputTest, AScriptPressesMovesAndReleases) {
+    EXPECT_EQ(Play("# a stroke\n2 press 10 5\n3 move 30 5 2\n6 release", 8),
+              "2Began10 3Moved20 4Moved30 5Stationary30 6Ended30 ");
+    EXPECT_THROW(InputScript("1 press 10 5\n2 jump"), Error);
+    EXPECT_THROW(InputScript("1 press 10"), Error);
+}
+
+TEST_F(InputTest, AQuickTapIsNotLost) {
+    using Input::Happening;
+    for (auto kind : {Happening::TouchDown, Happening::TouchMove, Happening::TouchUp, Happening::TouchDown})
+        Input::Feed({kind, 3, {kind == Happening::TouchMove ? 9.0f : 1.0f, 2}});
+    Step();
+    EXPECT_TRUE(Input::PointerWentDown() && Input::PointerDown());
+    EXPECT_EQ(Input::PointerPosition(), (Vector2{1, 2}));
+    Step();
+    EXPECT_TRUE(Input::PointerWentUp() && !Input::PointerDown());
+    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Ended);
+    Step();
+    EXPECT_TRUE(Input::PointerWentDown());
+
+    Input::Feed({Happening::KeyDown, 0, {}, "A"});
+    Input::Feed({Happening::KeyUp, 0, {}, "A"});
+    Step();
+    EXPECT_TRUE(Input::WentDown("A") && Input::IsDown("A") && !Input::WentUp("A"));
+    EXPECT_EQ(Input::Axis("Horizontal"), -1);
+    Step();
+    EXPECT_TRUE(Input::WentUp("A") && !Input::IsDown("A") && !Input::WentDown("A"));
+}
+
+TEST_F(InputTest, ASecondFingerIsNotThePointer) {
+    using Input::Happening;
+    Input::Feed({Happening::TouchDown, 0, {1, 1}});
+    Input::Feed({Happening::TouchDown, 1, {7, 7}});
+    Step();
+    Input::Feed({Happening::TouchUp, 0, {2, 2}});
+    Step();
+    EXPECT_EQ(Input::PointerPosition(), (Vector2{2, 2}));
+    Step();
+    EXPECT_FALSE(Input::PointerDown());
+    EXPECT_EQ(Input::Touches().size(), 1u);
+}
