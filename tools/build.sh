@@ -42,7 +42,7 @@ build() {
         }
     fi
     cmake --build "build/$preset" --target "$@" >"build/$preset.log" 2>&1 || {
-        grep -vE '^\[[0-9]+/[0-9]+\]' "build/$preset.log" | head -n 60
+        grep -E '(error|undefined reference|No such file)' -A 3 "build/$preset.log" | cut -c 1-300 | head -n 60
         say "It does not build; the lines above say why"
         exit 1
     }
