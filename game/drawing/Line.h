@@ -1,0 +1,45 @@
+#pragma once
+
+#include "game/drawing/DrawingMesh.h"
+#include "game/drawing/LineData.h"
+
+// One stroke of the finger: a round dot, a ribbon and a round dot. Add the first point, then segments,
+// then complete it; or load all points at once and complete it.
+class Line : public DrawingMesh {
+public:
+    Line(std::shared_ptr<Shader> lineShader, Color color, float thickness, LineMeshType meshType, const Transform& transform);
+
+    float thickness;
+    Ref<SceneObject> interactionObject;  // the level's object that the stroke touched
+    int zIndex = 0;
+    bool simplified = false, needSimplified = false;
+
+    void AddSinglePoint(Vector3 point);
+    void AddSegment(Vector3 start, Vector3 end);
+    void Complete();
+
+    void LoadVector3List(const std::vector<Vector3>& points);
+    void LoadLineData(LineData lineData);
+    void SimplifyAbstractPoints();
+
+    // Fits the finished stroke of a drawing of this size into the rig, or into 7 × 7 units, around the origin.
+    void Stretch(float width, float height, float left, float bottom, bool normalize);
+    std::vector<Vector3> GetTransformedAbstractPoints(const Transform& transform) const;
+
+private:
+    struct Edge {
+        Vector3 a, b;
+    };
+    struct Quad {
+        Edge start, end;
+    };
+    Quad MakeQuad(Vector3 start, Vector3 end, bool perpendicular);
+    void AddDot(Vector3 point, Vector3 right, Vector3 up);
+    void AddStartDot(Vector3 point);
+    void AddQuad(const Quad& quad);
+    void AddRibbon(Vector3 start, Vector3 end, bool perpendicular);
+    void Build(const std::vector<Vector3>& points, bool perpendicular);
+
+    int pointVertexResolution;
+    std::optional<Edge> lastQuad, lastQuadPerp;  // the next quad of the kind starts with it
+};
