@@ -1,0 +1,106 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/Component.h"
+#include "engine/core/Maths.h"
+
+class Body;
+class Mesh;
+struct PhysicsShape;
+
+// The shape with which a scene object touches others and meets rays. It follows its object's place and scale,
+// and belongs to the nearest Body on the object or above it; without one it stands still in the world.
+//
+// Touching is told to the components on the collider's object and on the body's, disabled ones too:
+// OnTrigger… when one of the two is a trigger, else OnCollision….
+class Collider : public Component {
+public:
+    Collider();
+    ~Collider() override;
+
+    bool IsTrigger() const { return trigger; }  // is felt, but stops nothing
+    void SetTrigger(bool trigger);
+    Vector3 Center() const { return center; }  // relative to the object
+    void SetCenter(Vector3 center);
+
+    Ref<Body> GetBody() const;
+    Bounds GetBounds() const;                   // in the world; empty while it is switched off
+    Vector3 ClosestPoint(Vector3 point) const;  // on the shape, or the point itself when it lies inside
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    friend struct PhysicsWorld;
+    friend struct PhysicsShape;
+    template <class>
+    friend class TypeBuilder;
+
+    void ShapeChanged();
+
+    bool trigger = false;
+    Vector3 center;
+    std::unique_ptr<PhysicsShape> shape;  // what the physics knows of it
+};
+
+class BoxCollider : public Collider {
+public:
+    Vector3 Size() const { return size; }
+    void SetSize(Vector3 size);
+
+private:
+    friend struct PhysicsShape;
+    template <class>
+    friend class TypeBuilder;
+    Vector3 size{1, 1, 1};
+};
+
+class SphereCollider : public Collider {
+public:
+    float Radius() const { return radius; }
+    void SetRadius(float radius);
+
+private:
+    friend struct PhysicsShape;
+    template <class>
+    friend class TypeBuilder;
+    float radius = 0.5f;
+};
+
+class CapsuleCollider : public Collider {
+public:
+    float Radius() const { return radius; }
+    float Height() const { return height; }  // with both caps
+    int Axis() const { return axis; }        // 0: along X, 1: Y, 2: Z
+    void SetRadius(float radius);
+    void SetHeight(float height);
+    void SetAxis(int axis);
+
+private:
+    friend struct PhysicsShape;
+    template <class>
+    friend class TypeBuilder;
+    float radius = 0.5f, height = 1;
+    int axis = 1;
+};
+
+// The exact triangles of a mesh, both sides. On a moving body it pushes others as its convex hull.
+class MeshCollider : public Collider {
+public:
+    std::shared_ptr<Mesh> GetMesh() const { return mesh; }
+    void SetMesh(std::shared_ptr<Mesh> mesh);  // again after the mesh was edited
+
+private:
+    friend struct PhysicsShape;
+    template <class>
+    friend class TypeBuilder;
+    std::shared_ptr<Mesh> mesh;
+};
+
+// What OnCollision… tells.
+struct Collision {
+    Collider& own;
+    Collider& other;
+    Vector3 point, normal;  // the normal points from the other one to the own
+};
