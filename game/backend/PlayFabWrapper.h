@@ -1,0 +1,141 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Routine.h"
+#include "engine/core/Stream.h"
+#include "game/backend/PlayFabEvents.h"
+
+class IInventoryItem;
+enum class CurrencyType : int;
+
+// The game's client of the hosted service. Nothing is returned to the caller: every operation ends in a
+// record on the event stream, later and on the main thread. Only the purchases answer inside the call.
+class PlayFabWrapper {
+public:
+    static PlayFabWrapper& Instance();  // one for the whole run
+    PlayFabWrapper();
+
+    // The records of one class, or of everything derived from it:
+    //   PlayFabWrapper::EventStream<LoginEvent>().Where([](auto& event) { return event->Success(); })
+    template <class T>
+    static Stream<std::shared_ptr<const T>> EventStream();
+    static void AddToEventStream(std::shared_ptr<const IPlayFabEvent> event) {
+        Instance().events.Publish(event);
+    }
+
+    Value<std::string> PlayFabId{"player0"};  // of the player, once logged in
+
+    // The identity of this device.
+    static constexpr const char* PLAYERPREFS_USER_ID = "cid";
+    static constexpr const char* PLAYERPREFS_DEVICE_ID = "did";
+    static constexpr const char* PLAYERPREFS_STORED_LOGIN = "stored_login";
+    static constexpr const char* PLAYERPREFS_AUTH_METHOD = "auth_method";
+    static constexpr const char* PLAYERPREFS_LAST_PLAYFAB_TITLEID = "playfab_titleid";
+    static constexpr const char* PLAYERPREFS_NEW_PLAYER = "new_player";
+
+    void SetPlayFabTitleId(const std::string& titleId);
+    std::string GetUserId();  // made when the device has none yet
+    std::string SetUserId(const std::string& id);
+    std::string DebugSetTemporaryUserId(const std::string& id);  // for this run
+    std::string Auth_Method() const;                             // the kind of the linked account, or "did"
+    std::string SetAuthenticationMethod(const std::string& method);
+    bool HasLinkedAccount() const { return Auth_Method() != PLAYERPREFS_DEVICE_ID; }
+    std::string Stored_Login() const;  // a secret
+    std::string SetStoredLogin(const std::string& login);
+    bool IsNewPlayer() const;
+    void ResetPlayer();
+    bool LoggedInToPlayFab() const;
+
+    // Logins and the account.
+    void DefaultLogin();  // with the identity of this device
+    void Login(LoginIdentityProvider kind, LoginRequest request = {});
+    void TryLinkDeviceToAccount(bool force);
+    void ForceLinkDeviceToAccount() { TryLinkDeviceToAccount(true); }
+    void AddOrUpdateContactEmail(const std::string& address);
+    void AddUsernamePassword(const std::string& username, const std::string& password,
+                             const std::string& email);
+
+    // Data of the player and of the game. Changes of one frame travel together.
+    void SetPlayerTitleData(const TextMap& values, bool treatErrorAsCritical = false);
+    void GetTitleData(TitleDataType type);
+    void GetTitleInternalData() { GetTitleData(TitleDataType::TitleInternal); }
+    void GetPlayerTitleInternalData() { GetTitleData(TitleDataType::PlayerInternal); }
+    void GetTitleNews(bool treatErrorAsCritical);
+
+    // Catalog, items and currencies.
+    static std::string CurrentCatalog();  // its version, such as "2.10"
+    void GetCatalogItems(bool treatErrorAsCritical);
+    void SubtractUserVirtualCurrency(int amount, CurrencyType type);
+    void AddUserVirtualCurrency(int amount, CurrencyType type);
+    void GetRechargableCurrency(std::function<void(const InventoryResult&)> onResult,
+                                std::function<void(const ServiceError&)> onError);
+    void PurchaseItem(IInventoryItem& item, const std::string& catalogVersion, const std::string& itemId,
+                      int price, const std::string& virtualCurrency);
+    void PurchaseItemQuest(IInventoryItem& item, const std::string& catalogVersion, const std::string& itemId,
+                           int price, const std::string& virtualCurrency, const std::string& itemInstanceId);
+    void FakePurchaseItem(IInventoryItem& item, const ItemInstances& bought);
+    void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int count,
+                     const std::string& characterId = {});
+    void UpdateCustomData(const std::shared_ptr<ItemInstance>& item, CustomDataType type,
+                          const TextMap& data);
+
+    // Friends.
+    void GetFriends();
+    void AddFriend(InputFieldType idType, const std::string& friendId);
+    void RemoveFriend(const FriendInfo& friendInfo) { RemoveFriend(friendInfo.FriendPlayFabId); }
+    void RemoveFriend(const std::string& friendId);
+
+    // Functions that run on the service.
+    void ExecuteCloudScript(const CloudScriptRequest& request, bool criticalOp);
+    void RevokeItems(const ItemInstances& items);
+    void RevokeItem(const std::shared_ptr<ItemInstance>& item);
+
+    // Files of the player. Uploads and deletions run one after the other.
+    void UploadFileToCDN(const std::string& key, const std::string& content, const std::string& contentType,
+                         std::function<void()> onComplete = {}, std::function<void()> onFail = {});
+    void DeleteFileFromCDN(const std::string& key);
+    void DeleteMasterAccount(std::function<void(bool)> finished = {});
+    void GetCDNFileURLFromPlayFab(const std::string& key, NotifyTarget target);
+    void DownloadSpriteFromCDN(const DownloadEvent& event);
+    void DownloadAssetBundleFromCDN(const DownloadEvent& event);
+
+    // What players do, for the service's log. Nobody waits for these.
+    void PageUnlockEvent(const std::string& stage, int cost, int playTime);
+    void VersusAcceptEvent(int count);
+    void VersusCompletedEvent(int count);
+    void NPCRescuedEvent(const std::string& npc);
+    void NPCBuildingRebuildEvent(const std::string& npc);
+    void NPCQuestCompletedEvent(const std::string& questId, const std::string& status);
+    void NPCQuestClaimedEvent(const std::string& questId, const std::string& status);
+    void AchievementCompletedEvent(const std::string& achId, const std::string& status);
+    void AchievementClaimedEvent(const std::string& achId, const std::string& status);
+    void PlayfabErrorEvent(const std::string& errorType);
+    void LoadingProgressHangEvent(const std::string& progressList);
+    void ReconnectionRetryEvent();
+    void ReconnectionRestartEvent(const std::string& endpoint);
+
+private:
+    template <class T, class... Arguments>
+    void Raise(Arguments&&... arguments) {
+        events.Publish(std::make_shared<const T>(std::forward<Arguments>(arguments)...));
+    }
+
+    Subject<std::shared_ptr<const IPlayFabEvent>> events;
+    std::string userId;
+};
+
+template <class T>
+Stream<std::shared_ptr<const T>> PlayFabWrapper::EventStream() {
+    auto all = Instance().events.AsStream();
+    return typename Stream<std::shared_ptr<const T>>::Source([all](Owner owner, auto listener) {
+        return all.Subscribe(owner, [listener](const std::shared_ptr<const IPlayFabEvent>& event) {
+            if (auto wanted = std::dynamic_pointer_cast<const T>(event)) listener(wanted);
+        });
+    });
+}

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Stream.h"
+#include "game/backend/PlayFabEvents.h"
+
+// Every value of the player that is neither an item nor a currency: progress, statistics, seen-once flags,
+// some settings of the device. Kept in memory as texts by key and saved as a whole, at most every three
+// seconds. Nothing is written before the player's data was loaded; what changed earlier is put on top.
+class PlayerTitleData {
+public:
+    static PlayerTitleData& Instance();
+
+    static constexpr const char* PlayerTitleData_Key_MusicVolumeKey = "musicVolume";
+    static constexpr const char* PlayerTitleData_Key_SFXVolumeKey = "sfxVolume";
+    static constexpr const char* PlayerTitleData_Key_VFXVolumeKey = "vfxVolume";
+    static constexpr const char* PlayerTitleData_Key_ControlSchemeKey = "controlScheme";
+    static constexpr const char* PlayerTitleData_Key_LanguageIndexKey = "languageIndex";
+    static constexpr const char* PlayerTitleData_Key_PCScreenModeIndexKey = "pcScreenModeIndex";
+    static constexpr const char* PlayerTitleData_Key_PCResolutionIndexKey = "pcResolutionIndex";
+    static constexpr const char* PlayerTitleData_Key_ReceiveNotificationsKey = "receiveNotifications";
+    static constexpr const char* PlayerTitleData_Key_CurrentStage = "currentStage";
+    static constexpr const char* PlayerTitleData_Key_CurrentScene = "Current_Scene";
+    static constexpr const char* PlayerTitleData_Key_FurthestStageReached = "FurthestStage";
+    static constexpr const char* PlayerTitleData_Key_FurthestStagePlayed = "FurthestStagePlayed";
+    static constexpr const char* PlayerTitleData_Key_LastColorPicked = "lastColorPicked";
+    static constexpr const char* PlayerTitleData_Key_LastLineThickness = "lastLineThickness";
+    static constexpr const char* PlayerTitleData_Key_CurrentTool = "currentTool";
+    static constexpr const char* PlayerTitleData_Key_GuideState = "guideIsOn";
+    static constexpr const char* PlayerTitleData_Key_GuideLayerState = "guideIsAbove";
+    static constexpr const char* PlayerTitleData_Key_MasterKey = "playerTitleData";  // never kept
+    static constexpr const char* PlayerTitleData_Key_AcceptedToS = "acceptedToS";
+    static constexpr const char* PlayerTitleData_Key_PushNotification = "pushNotification";
+    static constexpr const char* PlayerTitleData_Key_TitleNewsStatus = "TitleNewsStatus";
+    static constexpr const char* PlayerTitleData_Key_NPCQuestStatus = "NPCQuestStatus";
+    static constexpr const char* PlayerTitleData_Key_AchStatus = "PlayerAchievements";
+    static constexpr const char* PlayerTitleData_Key_PlayerStats = "PlayerStats";
+    static constexpr const char* PlayerTitleData_Key_CompletedNPCQuest = "CompletedNPCQuest";
+    static constexpr const char* PlayerTitleData_Key_NPCRescueStatus = "NPCRescueStatus";
+    static constexpr const char* PlayerTitleData_Key_NPCBuildingStatus = "NPCBuildingStatus";
+    static constexpr const char* PlayerTitleData_Key_SeenTutorial = "seenTutorial";
+    static constexpr const char* PlayerTitleData_Key_UniqueObjectStates = "uniqueObjectStates";
+    static constexpr const char* PlayerTitleData_Key_RatingApp = "ratingApp";
+    static constexpr const char* PlayerTitleData_Key_ContinueStage = "ContinueStage";
+    static constexpr const char* PlayerTitleData_Key_PlayerHealth = "PlayerHealth";
+    static constexpr const char* PlayerTitleData_Key_LevelState = "LevelState";
+    static constexpr const char* PlayerTitleData_Key_RewardAdPagesCooldown = "AdPagesCooldown";
+    static constexpr const char* PlayerTitleData_Key_RewardAdHealthCooldown = "AdHealthCooldown";
+    static constexpr const char* PlayerTitleData_Key_ScheduledInactiveNotif = "ScheduledInactiveNotif";
+
+    Value<bool> dataLoaded{false};
+
+    void WaitForLogin();  // once, when the player data object is made
+    void OfflineLogin();  // the start of the game: loads the player from this device
+
+    std::optional<std::string> TryGetPlayerTitleData(
+        std::string_view key) const;  // nothing before dataLoaded
+    void AddOrUpdatePlayerTitleData(const std::string& key, const std::string& value, bool immediate = false);
+    void AddOrUpdatePlayerTitleData(const TextMap& values);
+
+    bool SavePlayerTitleData(bool force);  // now; false when nothing was written
+    bool ForceSavePlayerTitleData();       // also when nothing changed, with the scene that the player is in
+    bool HasRetryUpdateSubscription() const { return bool(pendingSave) || bool(uploadRetry); }
+
+    TextMap GetPlayerTitleDataDict() const;
+    void SetInitialPlayerTitleData(UserDataRecords loaded);  // what the player's file held
+    bool VerifyDataLoaded() const { return installed; }
+
+    void UpdateLevelStateTitleData(const std::string& json);
+    std::optional<int> GetPlayerHealthTitleData() const;
+
+    void ClearPlayerTitleData();       // developers only
+    void TotalClearPlayerTitleData();  // forgets everything, saves nothing
+    void ForceSetUpdateFlag(bool flag) { changed = flag; }
+    void Destroy() { subscriptions.Dispose(); }
+
+    // Settings. Those of the device also live in its settings, and there is where they are read first.
+    static bool IsDeviceSetting(std::string_view key);
+    static void SaveSetting(const std::string& key, const std::string& value, bool onlyPrefs = false);
+    template <class T = std::string>  // std::string, int or float
+    static std::optional<T> TryLoadSetting(std::string_view key);
+    static std::optional<bool> LoadSettingBool(std::string_view key);
+    static void ClearDeviceSettings();  // all but the terms of service
+    static void SaveLastLineThicknessPicked(float thickness);
+    static float LoadLastLineThicknessPicked();
+
+private:
+    UserDataRecords values;
+    TextMap changes;  // since the service last had them
+    bool installed = false, changed = false;
+    Subscriptions subscriptions;
+    Subscription readRetry, pendingSave, uploadRetry;
+};
+
+template <>
+std::optional<std::string> PlayerTitleData::TryLoadSetting(std::string_view key);
+template <>
+std::optional<int> PlayerTitleData::TryLoadSetting(std::string_view key);
+template <>
+std::optional<float> PlayerTitleData::TryLoadSetting(std::string_view key);
