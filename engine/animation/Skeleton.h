@@ -1,0 +1,112 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Maths.h"
+#include "engine/core/Stream.h"
+#include "engine/data/Resource.h"
+
+class Sprite;
+
+// Bones, slots and named animations from a file ".json"; Skeleton.cpp's head shows one.
+class SkeletonData : public Resource {
+public:
+    // What an animation does to one bone, relative to the bone's place at rest.
+    struct Key {
+        float time = 0;
+        std::string ease;  // towards the next key: a member of Ease, linear when empty
+        Vector3 move, turn;
+        Vector3 scale{1, 1, 1};
+    };
+    struct SlotKey {
+        float time = 0;
+        Color color = Color::White;
+    };
+    struct Signal {
+        float time = 0;
+        std::string name;
+    };
+    struct Animation {
+        float duration = 0;  // at least up to the last key
+        std::map<std::string, std::vector<Key>> bones;
+        std::map<std::string, std::vector<SlotKey>> slots;
+        std::vector<Signal> events;
+    };
+    struct Bone {
+        std::string name, parent;
+        Vector3 position, turn;
+        Vector3 scale{1, 1, 1};
+    };
+    struct Slot {
+        std::string name, bone;
+        std::shared_ptr<Sprite> sprite;
+        Color color = Color::White;
+        int order = 0;
+    };
+    std::vector<Bone> bones;  // parents first
+    std::vector<Slot> slots;
+    std::map<std::string, Animation> animations;
+};
+
+// Moves the bones below its object: scene objects, found by name or made from the data. Several animations
+// play at once, each on a track of its own; higher tracks win where both move the same bone.
+class Skeleton : public Component {
+public:
+    struct Track {
+        int number = 0;
+        std::string animation;
+        bool loop = false;
+        bool complete = false;  // played to its end at least once
+        float time = 0;         // within the animation
+    };
+    struct TrackEvent {
+        Track track;
+        std::string event;
+    };
+
+    std::shared_ptr<SkeletonData> data;
+    float timeScale = 1;
+    std::string startAnimation;  // loops on track 0 from the beginning
+
+    bool Has(std::string_view animation) const;
+    // From its beginning, in place of what the track played; false, and nothing changes, when there is none.
+    bool Play(int track, std::string_view animation, bool loop = false);
+    void Clear(int track);  // its bones are at rest again at once
+    void ClearAll();
+    const std::vector<Track>& Tracks() const { return tracks; }  // those that have an animation, by number
+    const Track* FindTrack(int number) const;
+    std::string CurrentAnimation() const;  // of the lowest track; empty when nothing plays
+
+    Stream<TrackEvent> Events() const { return events; }
+    Stream<Track> Completed() const { return completed; }  // at the end, and after every loop
+
+    Ref<SceneObject> FindBone(std::string_view name) const;  // also the place to attach things to
+    void SetSlotColor(std::string_view slot, Color color);   // times the animation's own
+    void SetSlotSprite(std::string_view slot, std::shared_ptr<Sprite> sprite);
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDestroy() override;
+
+private:
+    template <class>
+    friend class TypeBuilder;
+    friend struct RunningSkeletons;
+    struct Joint;
+    struct Painted;
+
+    void Build();
+    void Advance(float seconds);
+    void Pose();
+
+    std::vector<Track> tracks;
+    std::vector<std::shared_ptr<Joint>> joints;
+    std::vector<std::shared_ptr<Painted>> painted;
+    Subject<TrackEvent> events;
+    Subject<Track> completed;
+};
