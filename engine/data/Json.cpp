@@ -136,7 +136,8 @@ struct Builder {
         if (open.empty()) return &(root = std::move(value));
         Json& parent = *open.back();
         if (parent.IsArray()) return &parent.Add(std::move(value));
-        // The last of two members with one name wins, as everywhere; looking is left out for very large objects.
+        // The last of two members with one name wins, as everywhere; looking is left out for very large
+        // objects.
         if (parent.Size() < 64)
             if (Json* twice = parent.Find(nextKey)) return &(*twice = std::move(value));
         parent.Append(std::move(nextKey), std::move(value));

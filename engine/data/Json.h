@@ -23,8 +23,7 @@ public:
     Json(double value) : value(value) {}
     Json(float value);  // the shortest decimal that reads back as the same float
     template <class T>
-        requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
-    Json(T value) : value(int64_t(value)) {}
+    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) Json(T value) : value(int64_t(value)) {}
     Json(std::string value) : value(std::move(value)) {}
     Json(std::string_view value) : value(std::string(value)) {}
     Json(const char* value) : value(std::string(value)) {}

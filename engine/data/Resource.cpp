@@ -1,9 +1,14 @@
 #include "engine/data/Resource.h"
 
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <map>
 #include <typeindex>
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/data/Files.h"
 
 namespace {
 struct Store {
@@ -29,10 +34,17 @@ void Resources::AddLoader(const std::type_info& type, std::string extension, Loa
 }
 
 std::shared_ptr<const std::string> Resources::LoadFile(std::string_view path) {
-    if (path.find("..") != path.npos || path.starts_with('/')) return {};
-    std::ifstream file(Folder() + "/" + std::string(path), std::ios::binary);
-    if (!file) return {};
-    return std::make_shared<std::string>(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+    std::string name;
+    try {
+        name = Files::Join(Folder(), path);
+    } catch (const Error& error) {
+        LOG_WARNING("There is no such resource: {0}", error.what());
+        return {};
+    }
+    std::ifstream file(name, std::ios::binary);
+    if (!file || !std::filesystem::is_regular_file(name)) return {};
+    return std::make_shared<std::string>(std::istreambuf_iterator<char>(file),
+                                         std::istreambuf_iterator<char>());
 }
 
 bool Resources::Exists(std::string_view path) { return LoadFile(path) != nullptr; }

@@ -30,7 +30,8 @@ public:
     static void Forget();  // lets go of everything that nobody else holds
 
     // Whoever knows a kind of resource says how one is made from the bytes of its file.
-    using Loader = std::function<std::shared_ptr<Resource>(const std::string& bytes, const std::string& path)>;
+    using Loader =
+        std::function<std::shared_ptr<Resource>(const std::string& bytes, const std::string& path)>;
     static void AddLoader(const std::type_info& type, std::string extension, Loader loader);
 
 private:

@@ -1,9 +1,20 @@
 #include <gtest/gtest.h>
+#include <stdlib.h>
 
+#include <filesystem>
+
+#include "engine/data/Files.h"
 #include "engine/data/Resource.h"
 
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     Resources::SetFolder(CONTENT_FOLDER);
-    return RUN_ALL_TESTS();
+
+    // The files of all tests lie together in a folder that goes with them.
+    char folder[] = "/tmp/tests-XXXXXX";
+    if (!mkdtemp(folder)) return 1;
+    Files::SetFolder(std::string(folder) + "/data");
+    int result = RUN_ALL_TESTS();
+    std::filesystem::remove_all(folder);
+    return result;
 }

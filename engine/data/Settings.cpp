@@ -1,0 +1,91 @@
+#include "engine/data/Settings.h"
+
+#include <map>
+#include <utility>
+
+#include "engine/core/Log.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+
+static constexpr std::string_view FILE_NAME = "Settings.json";
+
+namespace {
+struct Store {
+    std::string folder;  // the data folder that these belong to; empty before they were read
+    std::map<std::string, Json, std::less<>> values;
+    bool changed = false;
+
+    void Read() {
+        folder = Files::Folder();
+        values.clear();
+        changed = false;
+        if (!Files::Exists(FILE_NAME)) return;
+        auto json = Json::Parse(Files::Read(FILE_NAME).value_or(""));
+        if (!json || !json->IsObject()) {
+            Files::SetAside(FILE_NAME);
+            return;
+        }
+        for (auto& member : json->AsMembers()) values[member.key] = member.value;
+    }
+    void Set(std::string_view key, Json value) {
+        Json& held = values[std::string(key)];
+        changed |= !(held == value);
+        held = std::move(value);
+    }
+    const Json& Get(std::string_view key) const {
+        static const Json NOTHING;
+        auto found = values.find(key);
+        return found == values.end() ? NOTHING : found->second;
+    }
+};
+
+Store& TheStore() {
+    static Store& store = *new Store;
+    if (store.folder != Files::Folder()) store.Read();
+    return store;
+}
+}  // namespace
+
+std::string Settings::GetText(std::string_view key, std::string_view otherwise) {
+    return TheStore().Get(key).AsText(otherwise);
+}
+
+int Settings::GetInteger(std::string_view key, int otherwise) {
+    auto& value = TheStore().Get(key);
+    return value.IsInteger() && std::in_range<int>(value.AsInteger()) ? int(value.AsInteger()) : otherwise;
+}
+
+float Settings::GetNumber(std::string_view key, float otherwise) {
+    return TheStore().Get(key).AsFloat(otherwise);
+}
+
+void Settings::SetText(std::string_view key, std::string_view value) { TheStore().Set(key, value); }
+void Settings::SetInteger(std::string_view key, int value) { TheStore().Set(key, value); }
+void Settings::SetNumber(std::string_view key, float value) { TheStore().Set(key, value); }
+bool Settings::Has(std::string_view key) { return TheStore().values.contains(key); }
+
+void Settings::Remove(std::string_view key) {
+    auto& store = TheStore();
+    auto found = store.values.find(key);
+    if (found == store.values.end()) return;
+    store.values.erase(found);
+    store.changed = true;
+}
+
+void Settings::RemoveAll() {
+    auto& store = TheStore();
+    store.changed |= !store.values.empty();
+    store.values.clear();
+}
+
+bool Settings::Save() {
+    auto& store = TheStore();
+    if (!store.changed) return true;
+    Json json = Json::Object();
+    for (auto& [key, value] : store.values) json.Append(key, value);
+    if (!Files::Write(FILE_NAME, json.Write(true))) return false;
+    store.changed = false;
+    return true;
+}
+
+void Settings::Reload() { TheStore().Read(); }

@@ -1,0 +1,92 @@
+#include "engine/data/Files.h"
+
+#include <gtest/gtest.h>
+#include <sched.h>
+#include <signal.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/Error.h"
+#include "engine/data/Resource.h"
+
+namespace fs = std::filesystem;
+
+TEST(Files, KeepWhatWasWritten) {
+    std::string bytes("line\r\n\0\xFF end", 12);
+    EXPECT_FALSE(Files::Read("Kept/Deep/Drawing.png"));
+    ASSERT_TRUE(Files::Write("Kept/Deep/Drawing.png", "older and longer than what follows"));
+    ASSERT_TRUE(Files::Write("Kept/Deep/Drawing.png", bytes));
+    ASSERT_TRUE(Files::Write("Kept/b.json", ""));
+    EXPECT_EQ(Files::Read("Kept/Deep/Drawing.png"), bytes);
+    EXPECT_EQ(Files::Read(Files::Folder() + "/Kept/b.json"), "");
+    EXPECT_FALSE(Files::Read("Kept/Deep"));
+    EXPECT_EQ(Files::List("Kept"), (std::vector<std::string>{"Deep/", "b.json"}));
+
+    EXPECT_TRUE(Files::SetAside("Kept/b.json"));
+    Files::Write("Kept/b.json", "again");
+    EXPECT_TRUE(Files::SetAside("Kept/b.json"));
+    EXPECT_FALSE(Files::SetAside("Kept/b.json"));
+    EXPECT_EQ(Files::List("Kept"), (std::vector<std::string>{"Deep/", "b.json.broken-1", "b.json.broken-2"}));
+
+    EXPECT_TRUE(Files::Delete("Kept"));
+    EXPECT_FALSE(Files::Delete("Kept"));
+    EXPECT_FALSE(Files::Delete(""));
+    EXPECT_TRUE(fs::exists(Files::Folder()));
+}
+
+TEST(Files, StayInTheirFolder) {
+    fs::path outside = fs::path(Files::Folder()).parent_path();
+    std::ofstream(outside / "secret.txt") << "secret";
+    fs::create_directories(Files::Folder() + "/Inside");
+    fs::create_directory_symlink(outside, Files::Folder() + "/way-out");
+    fs::create_symlink(outside / "not-yet.txt", Files::Folder() + "/Inside/nowhere");
+    fs::create_directory_symlink("Inside", Files::Folder() + "/way-in");
+
+    std::string neighbour = Files::Folder() + "-other/file";
+    for (std::string path :
+         {std::string("../secret.txt"), std::string("Inside/../../secret.txt"), std::string(".."),
+          std::string("/etc/passwd"), neighbour, Files::Folder() + "/../secret.txt",
+          std::string("way-out/secret.txt"), std::string("way-in/nowhere"), std::string("Inside\\..\\x"),
+          std::string("a\0b", 3), std::string("a\nb")}) {
+        EXPECT_THROW(Files::Read(path), Error) << path;
+        EXPECT_THROW(Files::Write(path, "changed"), Error) << path;
+        EXPECT_THROW(Files::Delete(path), Error) << path;
+    }
+    EXPECT_TRUE(fs::exists(outside / "secret.txt"));
+    EXPECT_FALSE(fs::exists(outside / "not-yet.txt"));
+    EXPECT_TRUE(Files::Write("way-in/file.txt", "fine"));
+    EXPECT_EQ(Files::Read("Inside/file.txt"), "fine");
+
+    EXPECT_FALSE(Resources::LoadFile("../CMakeLists.txt"));
+    EXPECT_FALSE(Resources::Exists(""));
+}
+
+// However a write ends, the file holds what was written before or what was to be written, whole.
+TEST(Files, SurviveAKillInTheMiddleOfAWrite) {
+    auto page = [](int number) { return std::string(300000, char('a' + number % 26)); };
+    ASSERT_TRUE(Files::Write("page.txt", page(0)));
+    std::string unfinished = Files::Folder() + "/page.txt.writing";
+    int cutOff = 0;
+    for (int round = 0; round < 40; round++) {
+        fs::remove(unfinished);
+        pid_t child = fork();
+        if (child == 0) {
+            for (int number = round;; number++) Files::Write("page.txt", page(number));
+        }
+        while (!fs::exists(unfinished)) sched_yield();
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        cutOff += fs::exists(unfinished);
+        auto content = Files::Read("page.txt");
+        ASSERT_TRUE(content && content->size() == 300000);
+        ASSERT_EQ(content->find_first_not_of(content->front()), std::string::npos);
+    }
+    EXPECT_GT(cutOff, 0) << "no write was caught in the middle: the test shows nothing";
+    for (auto& name : Files::List()) EXPECT_NE(name, "page.txt.writing");
+    EXPECT_TRUE(Files::Write("page.txt", "after"));
+    EXPECT_EQ(Files::Read("page.txt"), "after");
+}
