@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "engine/animation/Tween.h"
+#include "engine/core/Event.h"
+#include "engine/ui/Graphic.h"
+
+// How an element comes or goes. What it does not name stays as it is.
+struct ElementMotion {
+    float seconds = 0.3f, delay = 0;
+    Ease ease = Ease::OutCubic;
+    bool fades = true;
+    Vector3 scale{1, 1, 1};  // of its own scale, at the hidden end
+    Vector2 move;            // away from its place, at the hidden end
+};
+
+// A panel that the game shows and hides. Everything runs in real time, and cancelling the game's tweens
+// does not touch it.
+class AnimatedElement : public Component {
+public:
+    std::string category, elementName;  // what ShowAll and HideAll go by
+    ElementMotion showing, hiding;
+    bool startsHidden = false;
+    bool sleepsHidden = true;  // the object is inactive while it is hidden
+    float hidesAfter = 0;      // by itself, so many seconds after it has been shown; 0: never
+
+    Event<> showStarted, showFinished, hideStarted, hideFinished;  // hiding at once raises no hideFinished
+
+    // Both work on an inactive object, too.
+    void Show(bool atOnce = false);
+    void Hide(bool atOnce = false);
+    bool IsVisible() const { return visible; }  // flips when showing or hiding is asked for
+    bool IsMoving() const { return motion.Running(); }
+
+    static void Show(std::string_view category, std::string_view name, bool atOnce = false);
+    static void Hide(std::string_view category, std::string_view name, bool atOnce = false);
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void Prepare();
+    void Move(const ElementMotion& motion, bool show);
+    void Apply(const ElementMotion& motion, float hidden);
+    void Finish(bool show);
+
+    Tween motion, hideTimer;
+    Ref<GraphicGroup> group;
+    Vector3 ownScale{1, 1, 1};
+    Vector2 ownPosition;
+    float hiddenShare = 0;
+    bool visible = true, prepared = false;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/ui/Control.h"
+
+class Text;
+
+// Something to press.
+class Button : public Control, public PointerClick {
+public:
+    Event<> clicked;
+
+    void Click();  // the same as the player's
+
+    std::string Label() const;
+    void SetLabel(std::string label);  // adds the text when there is none
+
+    void OnPointerClick(const PointerEvent&) override { Click(); }
+    void Confirm() override { Click(); }
+
+protected:
+    void MakeParts() override;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Enumeration.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Rectangle.h"
+
+ENUM(CanvasPlace, Overlay, Camera, World)
+
+// What controls, texts and images lie on. An overlay covers the screen and has its world positions in
+// screen pixels; one before a camera keeps its distance to it; one in the world is a thing like others.
+// Meshes and sprites may lie between the images: what comes later among the siblings is in front.
+class Canvas : public Renderer {
+public:
+    Canvas();
+    ~Canvas() override;
+
+    CanvasPlace place = CanvasPlace::Overlay;
+    Ref<Camera> camera;                  // that sees it; none: the main one
+    float distance = 10;                 // from the camera
+    Vector2 referenceSize{1920, 1080};   // what its units are made for …
+    float matchHeight = 0.5f;            // … in width (0) or height (1), or in between
+    bool catchesPointer = true;
+
+    float ScaleFactor() const;  // screen pixels a unit
+    Ref<Camera> GetCamera() const;  // none for an overlay
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void Draw(const Camera& camera) override;
+    Bounds GetBounds() const override;
+
+    void PlaceRoot(Rectangle& rectangle);  // called by its rectangle
+
+    struct Picture;  // its meshes, and from what they were made
+    Picture& Inside() { return *picture; }
+
+private:
+    std::unique_ptr<Picture> picture;
+};

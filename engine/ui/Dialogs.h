@@ -1,0 +1,95 @@
+#pragma once
+
+#include <any>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/SceneObject.h"
+
+class AnimatedElement;
+class Button;
+class Dialog;
+class Image;
+class Sprite;
+class Text;
+
+struct DialogButton {
+    std::string name, label;
+    std::function<void()> action;
+    std::optional<Color> color;
+};
+
+// What a dialog shall say and do. All of it may be left out.
+struct DialogRequest {
+    Ref<SceneObject> original;     // a template object …
+    std::string templateName;      // … or one from the content folder; neither: the standard dialog
+    std::optional<std::string> title, message;
+    std::shared_ptr<Sprite> icon;
+    std::vector<DialogButton> buttons;
+    std::function<void()> hideAction;  // runs once, when it has gone, before the next one shows
+    bool hideOnClick = true;           // its own buttons hide it after their action
+    float lifetime = -1;               // real seconds; -1: until it is hidden
+    bool queued = false;               // waits until the queued ones before it have gone
+    std::any record;                   // of whoever asked, for what lies on the dialog
+};
+
+// On whatever lies on a dialog: hears that it shows.
+class DialogListener {
+public:
+    virtual ~DialogListener() = default;
+    virtual void OnShowNotification(Dialog& dialog) = 0;
+};
+
+// One dialog. A template may have one with its parts set; else they are found by their objects' names
+// "Title", "Message", "Icon" and "Buttons". What lies on it finds it with GetComponentInParent.
+class Dialog : public Component {
+public:
+    Ref<Text> title, message;
+    Ref<Image> icon;
+    std::vector<Ref<Button>> buttons;  // the ordered ones that the request fills
+    Ref<AnimatedElement> element;
+    bool answersBackKey = false;
+
+    const DialogRequest& Request() const { return request; }
+    template <class T>
+    const T* Record() const { return std::any_cast<T>(&request.record); }
+
+    bool IsWaiting() const { return state == State::Waiting; }  // in the queue
+    bool IsHiding() const { return state >= State::Hiding; }
+
+    void Hide(bool atOnce = false);
+    void HideAfter(float seconds);  // of real time
+
+    void OnFrame() override;
+    void OnDestroy() override;
+
+private:
+    friend class Dialogs;
+    enum class State { Waiting, Open, Hiding, Gone };
+
+    void Fill();
+    void Show();
+    void Gone();
+
+    DialogRequest request;
+    State state = State::Waiting;
+    float hideAt = -1;
+};
+
+// Shows dialogs on a canvas of their own, which outlives scene changes.
+class Dialogs {
+public:
+    static Ref<Dialog> Show(DialogRequest request);
+    static std::vector<Ref<Dialog>> All();  // open or waiting, in the order of their requests
+    static bool AnyOpen();                  // waiting ones do not count
+    static void HideAll(bool atOnce = false);  // the waiting ones, too
+    static Ref<SceneObject> CanvasObject(bool make = true);
+
+private:
+    friend class Dialog;
+    static void ShowNext();
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/core/Component.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/ui/Tracked.h"
+
+class Sketch;
+
+// Something visible on a canvas: an image or a text.
+class Graphic : public Component, public Tracker {
+public:
+    Tracked<Color> color{this, Color::White};
+    Tracked<bool> catchesPointer{this, true};  // what lies behind it is out of reach
+
+    Rectangle& Area() const;  // its rectangle, added when there was none
+
+    // Comes on top of the colour: how a control shows its state.
+    void SetTint(Color tint);
+    Color Tint() const { return tint; }
+
+    virtual void Draw(Sketch& sketch) = 0;  // as triangles, in its rectangle's space
+
+    void OnCreate() override { Area(); }
+    void OnEnable() override;
+    void OnDisable() override;
+    void FieldChanged() override { changed = true; }
+
+protected:
+    bool changed = true;  // its triangles are no longer right
+
+private:
+    friend class Canvas;
+    Color tint = Color::White;
+    mutable Rectangle* area = nullptr;
+};
+
+// Fades, deadens or lets through everything below it.
+class GraphicGroup : public Component, public Tracker {
+public:
+    Tracked<float> alpha{this, 1};
+    bool interactable = true;
+    bool catchesPointer = true;
+    bool ignoresParents = false;  // groups above it no longer count
+
+    void FieldChanged() override;
+    void OnEnable() override { FieldChanged(); }
+    void OnDisable() override { FieldChanged(); }
+
+    // Of everything above and on the object.
+    static float AlphaOf(const SceneObject& object);
+    static bool IsInteractable(const SceneObject& object);
+    static bool CatchesPointer(const SceneObject& object);
+};

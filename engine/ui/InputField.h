@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/Control.h"
+
+class Text;
+
+ENUM(InputKind, Standard, Email, Masked)
+
+// A line to write into.
+class InputField : public Control, public PointerClick {
+public:
+    Event<std::string> changed;
+    Event<std::string> ended;     // editing is over: confirmed, or something else was selected
+    Event<std::string> selected;
+    Ref<Text> shownText, hint;    // the hint shows while nothing is written
+
+    InputKind kind = InputKind::Standard;
+    int limit = 0;  // in characters; 0: none
+
+    const std::string& Value() const { return value; }
+    void SetValue(std::string value);  // tells when it is another one
+    void SetValueSilently(std::string value);
+    std::string Hint() const;
+    void SetHint(std::string text);
+
+    void Activate();    // as if the player had chosen it
+    void Deactivate();
+    bool IsEditing() const { return editing; }
+
+    void OnFrame() override;
+    void OnDisable() override;
+    void OnSelect(bool byMove) override;
+    void OnDeselect() override;
+    void OnPointerClick(const PointerEvent&) override { Activate(); }
+    void Confirm() override { Activate(); }
+    bool TakeMove(Vector2 direction) override;
+
+protected:
+    void MakeParts() override;
+
+private:
+    std::string Allowed(std::string_view text) const;
+    void Write(const std::string& typed);
+    void ShowValue();
+
+    std::string value;
+    size_t caret = 0;  // in characters
+    bool editing = false;
+    float sinceMove = 0;
+    Ref<Graphic> caretLine;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/core/SceneObject.h"
+
+// Hears that its object became the selected one, or no longer is.
+class SelectionListener {
+public:
+    virtual ~SelectionListener() = default;
+    virtual void OnSelect(bool byMove) {}  // whether keys or a pad moved there
+    virtual void OnDeselect() {}
+};
+
+// The one control that keys and pads work on.
+namespace Selection {
+Ref<SceneObject> Current();
+void Select(Ref<SceneObject> object, bool byMove = false);  // none: nothing is selected
+void Move(Vector2 direction);                               // to the next control that way
+}  // namespace Selection

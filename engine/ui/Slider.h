@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/Control.h"
+
+// A value between two ends, set by dragging.
+class Slider : public Control, public PointerDrag {
+public:
+    Event<float> changed;
+    Event<float> released;  // the pointer let go of it
+    Ref<Rectangle> filled, handle;  // follow the value, inside their parents
+
+    float Value() const { return value; }
+    void SetValue(float value);  // tells when it is another one
+    void SetValueSilently(float value);
+    float Minimum() const { return minimum; }
+    float Maximum() const { return maximum; }
+    void SetRange(float minimum, float maximum);
+    void SetMinimum(float minimum) { SetRange(minimum, maximum); }
+    void SetMaximum(float maximum) { SetRange(minimum, maximum); }
+    bool WholeNumbers() const { return wholeNumbers; }
+    void SetWholeNumbers(bool whole);
+
+    void OnEnable() override;
+    void OnPointerDown(const PointerEvent&) override;
+    void OnPointerUp(const PointerEvent&) override;
+    void OnDrag(const PointerEvent&) override;
+    bool TakeMove(Vector2 direction) override;
+
+protected:
+    void MakeParts() override;
+
+private:
+    float Allowed(float value) const;
+    void Follow(const PointerEvent& event);
+    void ShowValue();
+
+    float value = 0, minimum = 0, maximum = 1;
+    bool wholeNumbers = false;
+};
