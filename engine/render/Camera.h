@@ -32,21 +32,29 @@ public:
     void Render();               // now, besides the once a frame that it does by itself
 };
 
-namespace Graphics {
-// For this frame, by every camera that sees the layer.
-void Draw(std::shared_ptr<Mesh> mesh, const Matrix& place, std::shared_ptr<Material> material, int layer = 0);
-Vector2 ScreenSize();
-std::shared_ptr<Texture> Screenshot();  // the last whole frame
-}  // namespace Graphics
-
-// Draws a mesh or a sprite at its object's place. "order" sorts what lies in one queue; equal ones go
-// by distance from the camera, the farthest first.
+// Draws something at its object's place. Cameras draw lower queues first, then lower orders, then what is
+// farther away.
 class Renderer : public Component {
 public:
     int order = 0;
-    virtual void Draw(const Camera& camera) = 0;
-    virtual Bounds GetBounds() const = 0;  // in the world
+    bool drawnByAnother = false;  // cameras leave it alone: a canvas, say, draws it in its own turn
+
+    virtual void Draw(const Camera& camera) = 0;  // calls Graphics::DrawNow
+    virtual Bounds GetBounds() const = 0;         // in the world
+    virtual int Queue() const { return 3000; }
+    virtual bool IsOverlay() const { return false; }  // drawn after all cameras, in screen pixels from the lower left
 };
+
+namespace Graphics {
+// For this frame, by every camera that sees the layer.
+void Draw(std::shared_ptr<Mesh> mesh, const Matrix& place, std::shared_ptr<Material> material, int layer = 0);
+
+// At once, over what is there already. Only inside Renderer::Draw.
+void DrawNow(const Mesh& mesh, const Matrix& place, const Material& material);
+
+Vector2 ScreenSize();                   // 1280 by 720 until a window says otherwise
+std::shared_ptr<Texture> Screenshot();  // the last whole frame
+}  // namespace Graphics
 
 class MeshRenderer : public Renderer {
 public:
