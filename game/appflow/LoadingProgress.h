@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/foundation/Singleton.h"
+
+// Notes every step of the game's start with its time, from Reset to EndProgress.
+class LoadingProgress : public Quenlo::Singleton<LoadingProgress> {
+public:
+    CLASS_ENUM(Progress, Platform_Setting, Connecting_To_Server, Data_Loading, Notification_Setting,
+               Dialog_Checking, Setting_Completed)
+
+    void Reset() { watching = true; }
+    void EndProgress() { watching = false; }
+    void AddProgress(Progress step, bool addInternal);
+    void AddInternalProgress(std::string_view step);
+    std::string GetCurrentProgress() const { return progressList.empty() ? "" : progressList.back(); }
+    const std::vector<std::string>& InternalProgress() const { return internalProgressList; }
+
+private:
+    void StartClock();
+
+    float offsetTime = -1;  // of the first step
+    bool watching = false;
+    std::vector<std::string> progressList, internalProgressList;
+};
