@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+
+#include "game/foundation/Enumerations.h"
+#include "game/playerdata/ItemInstanceWrapper.h"
+
+class DrawingData;
+
+// A drawing as an item: writes its file, tells the service about it, and takes both away again.
+class DrawingItemInstance : public ItemInstanceWrapper {
+public:
+    DrawingItemInstance() = default;
+    explicit DrawingItemInstance(std::shared_ptr<DrawingData> drawing);
+
+    DrawingType drawingType = DrawingType::None;
+    SketchbookDrawingType sketchbookDrawingType = SketchbookDrawingType::None;
+
+    std::string GetItemId() const override;
+    bool ValidateParseItemType(const std::type_info& one) const override { return true; }
+    void RemoveItemFromPlayer() override;
+
+    void UpdateCustomData();
+    void SaveCustomDataLocal();
+    void DeleteCustomDataLocal();
+    void DeleteCDNFile();
+    // Gives the content path, or nothing when there is no picture.
+    std::string SavePNGToCDN(const std::shared_ptr<DrawingData>& drawing,
+                             std::function<void(const std::string&)> onComplete);
+
+protected:
+    void OnPurchaseFinished() override;
+
+private:
+    std::shared_ptr<DrawingData> drawing;
+};

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/services/HostedRecords.h"
+#include "game/backend/IPlayFabNotify.h"
+#include "game/foundation/Enumerations.h"
+#include "game/playerdata/CurrencyType.h"
+
+class DrawingData;
+class IInventoryItem;
+class PlayerData;
+
+// Where the player's data comes from and goes to: this device's files, or the hosted service.
+class IPlayerDataLoader {
+public:
+    virtual ~IPlayerDataLoader() = default;
+
+    virtual PlayerData& playerData() const = 0;
+    virtual const ItemInstances* playerInventory() const = 0;  // none while it was not read
+
+    virtual void LoadPlayerData() = 0;
+    virtual void SetInventory() = 0;
+    virtual void ProcessDrawings() = 0;
+    virtual void SavePlayer() = 0;
+
+    virtual ItemInstances GetInventoryItems(std::string_view itemId) const = 0;  // all of them for ""
+    virtual ItemInstances GetInventoryByItemClass(std::string_view itemClass) const = 0;
+    virtual int GetInventoryCountByItemId(std::string_view itemId) const = 0;
+    virtual void AddPurchasedItemsToInventory(const ItemInstances& items) = 0;
+    virtual void UpdatePurchasedItems(const ItemInstances& items) = 0;
+    virtual void RemovePurchasedItemFromInventory(const std::shared_ptr<ItemInstance>& item) = 0;
+    virtual void RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,
+                                         const std::shared_ptr<ItemInstance>& item) = 0;
+
+    virtual void GetCatalogItems() = 0;
+    virtual void SubtractUserVirtualCurrency(int amount, CurrencyType type) = 0;
+    virtual void AddUserVirtualCurrency(int amount, CurrencyType type) = 0;
+    virtual void PurchaseItem(IInventoryItem& item, const std::string& catalogVersion,
+                              const std::string& itemId, int price, const std::string& virtualCurrency,
+                              const std::string& characterId = "", const std::string& store = "") = 0;
+    virtual void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount,
+                             const std::string& characterId = "") = 0;
+    virtual void RevokeItems(const ItemInstances& items) = 0;
+    virtual void RevokeItem(const std::shared_ptr<ItemInstance>& item) = 0;
+    virtual void AddOrUpdateContactEmail(const std::string& email) = 0;
+    virtual void AddUsernamePassword(const std::string& username, const std::string& password,
+                                     const std::string& email) = 0;
+    virtual void UpdateCustomData(const std::shared_ptr<ItemInstance>& item, CustomDataType type,
+                                  const TextMap& data) = 0;
+    virtual void GetFriends() = 0;
+    virtual void AddFriend(InputFieldType idType, const std::string& friendId) = 0;
+    virtual void RemoveFriend(const std::shared_ptr<FriendInfo>& friendInfo) = 0;
+    virtual void RemoveFriend(const std::string& friendId) = 0;
+    virtual void GetTitleData(TitleDataType type) = 0;
+    virtual void GetTitleInternalData() = 0;
+    virtual void SetPlayerTitleData(const TextMap& values, bool forced) = 0;
+    virtual void GetPlayerTitleInternalData() = 0;
+    virtual void GetCDNFileURLFromPlayFab(const std::string& key, NotifyTarget notify) = 0;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/core/Reflection.h"
+
+// Texts and plain records in files of the data folder, in UTF-8 with a byte-order mark.
+namespace PersistentDataUtilities {
+void WriteTextData(std::string_view filePath, std::string_view textData);  // makes the folder
+std::string ReadTextData(std::string_view filePath, std::string_view defaultTextData = "");
+
+template <class T>
+void WriteJsonData(std::string_view filePath, const T& data) {
+    WriteTextData(filePath, WriteRecord(data));
+}
+template <class T>
+T ReadJsonData(std::string_view filePath, const T& defaultData = {}) {
+    std::string text = ReadTextData(filePath);
+    T data{};
+    return !text.empty() && ReadRecord(text, data) ? data : defaultData;
+}
+}  // namespace PersistentDataUtilities
+
+// Texts that come with the game.
+namespace StreamingDataUtilities {
+std::string ReadTextDataSync(std::string_view filePath, std::string_view defaultTextData = "");
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "game/backend/PlayFabSubscription.h"
+
+class Collectible;
+class DrawingData;
+class PurchaseEvent;
+
+// Gives the player drawings and collected things as items, and takes drawings away.
+class PurchaseManager : public PlayFabSubscription {
+public:
+    explicit PurchaseManager(PlayerData& playerData);
+
+    void GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing);
+    void TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing);
+    void GivePlayer(Collectible* collectible);
+
+private:
+    void OnSuccessfulPurchase(const PurchaseEvent& event);
+    void OnFailedPurchase(const PurchaseEvent& event);
+};
