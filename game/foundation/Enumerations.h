@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "engine/core/Enumeration.h"
 
 // The game's shared vocabulary. Names and values stand in saved files, in content and in resource paths.
@@ -78,3 +81,22 @@ ENUM(InteractablesID, None, Grass, Bucket, Flower, Sunflower, Emberflower, Frost
      Powermodule, Bushwhacker, Swingingvine, Tree, Minecart, Ball, Unbreakablerock, Fallingtree, Floorbutton,
      Gianthamster, Tutorialsign, Colorbuddy, Heartcrystal, Stagestar, Soccerball, Tnt, Rollercoaster, Jukebox,
      Troll, Babypuddyooze, Puddyooze, Vine, Dirt, Catkin, Shrub, Icepatch, Trap)
+
+namespace Enumerations {
+
+std::string GetLocalized(const EnumInfo& info, int value);
+int Parse(const EnumInfo& info, std::string_view text);
+
+// What the player reads for a member.
+template <DescribedEnum T>
+std::string GetLocalized(T value) {
+    return GetLocalized(EnumOf<T>(), int(value));
+}
+
+// The member with this name or number, spaces around it allowed; anything else raises an Error.
+template <DescribedEnum T>
+T Parse(std::string_view text) {
+    return T(Parse(EnumOf<T>(), text));
+}
+
+}  // namespace Enumerations

@@ -1,0 +1,278 @@
+#include "game/foundation/Constants.h"
+
+#include <algorithm>
+
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Text.h"
+#include "engine/data/Localization.h"
+#include "engine/render/Texture.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/PalloColors.h"
+#include "game/hero/ToolDrawing.h"
+#include "game/progress/QuestData.h"
+
+namespace Constants {
+
+const std::vector<BlueprintGroup> blueprintSketchbookTypes = {
+    {BlueprintType::Critter, {}},
+    {BlueprintType::Decoration,
+     {SketchbookDrawingType::Tree, SketchbookDrawingType::Object, SketchbookDrawingType::Building,
+      SketchbookDrawingType::NPC, SketchbookDrawingType::SkyObject, SketchbookDrawingType::MiscObject}},
+    {BlueprintType::Rararadi, {SketchbookDrawingType::Rararadi}},
+    {BlueprintType::Tool,
+     {SketchbookDrawingType::Pickaxe, SketchbookDrawingType::Sword, SketchbookDrawingType::Wrench,
+      SketchbookDrawingType::Axe}},
+};
+
+std::string GetActiveSceneName() { return Scenes::Active().name; }
+
+bool IsActiveScene1X1() { return GetActiveSceneName() == Scene_Level_1x1; }
+
+SceneType GetSceneType(std::string_view name) {
+    auto has = [&](std::string_view part) { return name.find(part) != name.npos; };
+    if (has(Scene_Level_Prefix)) return name.ends_with('3') ? SceneType::PlayableBoss : SceneType::Playable;
+    if (has("Hub")) return SceneType::Hub;
+    return has("Dungeon") ? SceneType::Dungeon : SceneType::UI;
+}
+
+SceneType GetActiveSceneType() {
+    SceneType type = GetSceneType(GetActiveSceneName());
+    return type == SceneType::Dungeon ? SceneType::Playable : type;
+}
+
+static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Both numbers of the first "Level_2x3" in the name, as digits.
+static bool FindStage(std::string_view name, std::string_view& level, std::string_view& stage) {
+    static constexpr std::string_view PREFIX = "level_";
+    auto digits = [&](size_t from) {
+        size_t end = from;
+        while (end < name.size() && IsDigit(name[end])) end++;
+        return name.substr(from, end - from);
+    };
+    for (size_t at = 0; at + PREFIX.size() < name.size(); at++) {
+        if (!EqualsIgnoringCase(name.substr(at, PREFIX.size()), PREFIX)) continue;
+        level = digits(at + PREFIX.size());
+        size_t between = at + PREFIX.size() + level.size();
+        if (level.empty() || between >= name.size() || (name[between] | 0x20) != 'x') continue;
+        stage = digits(between + 1);
+        if (!stage.empty()) return true;
+    }
+    return false;
+}
+
+bool TryGetLevelAndStage(std::string_view name, int& level, int& stage) {
+    level = stage = 0;
+    std::string_view levelDigits, stageDigits;
+    if (!FindStage(name, levelDigits, stageDigits)) return false;
+    auto first = ParseInteger(levelDigits), second = ParseInteger(stageDigits);
+    if (!first || !second || !std::in_range<int>(*first) || !std::in_range<int>(*second)) return false;
+    level = int(*first);
+    stage = int(*second);
+    return true;
+}
+
+bool IsValidLevel(std::string_view name) {
+    std::string_view level, stage;
+    return FindStage(name, level, stage);
+}
+
+int CompareStages(std::string_view a, std::string_view b) {
+    LevelAndStage first, second;
+    if (!TryGetLevelAndStage(a, first.level, first.stage)) return 0;
+    if (!TryGetLevelAndStage(b, second.level, second.stage)) return 0;
+    int difference = first.level != second.level ? first.level - second.level : first.stage - second.stage;
+    return (difference > 0) - (difference < 0);
+}
+
+std::optional<LevelAndStage> MatchLevelPattern(std::string_view text) {
+    if (text.size() < 3 || !IsDigit(text[0]) || text[1] != 'x' || !IsDigit(text[2])) return {};
+    return LevelAndStage{text[0] - '0', text[2] - '0'};
+}
+
+std::optional<LevelAndStage> MatchSceneLevelPattern(std::string_view name) {
+    if (!name.starts_with(Scene_Level_Prefix)) return {};
+    return MatchLevelPattern(name.substr(std::string_view(Scene_Level_Prefix).size()));
+}
+
+const std::vector<SketchbookDrawingType>& GetSketchbookDrawingTypes(BlueprintType blueprint) {
+    static const std::vector<SketchbookDrawingType> NONE;
+    for (auto& group : blueprintSketchbookTypes)
+        if (group.blueprint == blueprint) return group.types;
+    return NONE;
+}
+
+BlueprintType GetBlueprintType(SketchbookDrawingType type) {
+    for (auto& group : blueprintSketchbookTypes)
+        if (std::ranges::find(group.types, type) != group.types.end()) return group.blueprint;
+    return BlueprintType::None;
+}
+
+SketchbookDrawingType GetDefaultDrawingType() { return SketchbookDrawingType::Rararadi; }
+
+template <class From>
+static DrawingType FindDrawingType(From value) {
+    if (auto found = ParseEnum<DrawingType>(ToText(value))) return *found;
+    ChannelLogger::LogChannel("info", LogSeverity::Warning,
+                              "GetDrawingType can't find DrawingType for {0} {1}, setting to {2}",
+                              EnumOf<From>().Name(), value, DrawingType::None);
+    return DrawingType::None;
+}
+
+DrawingType GetDrawingType(SketchbookDrawingType type) { return FindDrawingType(type); }
+
+DrawingType GetDrawingType(PencilType type) {
+    return type == PencilType::Cloud ? DrawingType::Rain : FindDrawingType(type);
+}
+
+template <class From>
+static PencilType FindPencilType(From value) {
+    if (auto found = ParseEnum<PencilType>(ToText(value))) return *found;
+    ChannelLogger::LogChannel("info", LogSeverity::Warning,
+                              "GetPencilType can't find PencilType for {0} {1}, setting to {2}",
+                              EnumOf<From>().Name(), value, PencilType::None);
+    return PencilType::None;
+}
+
+PencilType GetPencilType(SketchbookDrawingType type) { return FindPencilType(type); }
+
+PencilType GetPencilType(DrawingType type) {
+    return type == DrawingType::Rain ? PencilType::Cloud : FindPencilType(type);
+}
+
+ToolType GetToolType(SketchbookDrawingType type) {
+    return ParseEnum<ToolType>(ToText(type)).value_or(ToolType::None);
+}
+ToolType GetToolType(DrawingType type) { return ParseEnum<ToolType>(ToText(type)).value_or(ToolType::None); }
+
+SketchbookDrawingType GetSketchbookDrawingType(const EnumInfo& info, int value) {
+    std::string name = info.NameOf(value);
+    if (auto found = ParseEnum<SketchbookDrawingType>(name)) return *found;
+    ChannelLogger::LogChannel(
+        "info", LogSeverity::Warning,
+        "GetSketchbookDrawingType can't find SketchbookDrawingType from {0} for {1}, setting to {2}",
+        info.Name(), name, SketchbookDrawingType::None);
+    return SketchbookDrawingType::None;
+}
+
+const char* GetFSMEventFromDrawingType(DrawingType type) {
+    switch (type) {
+        case DrawingType::Leaf: return LeafInteractionEvent;
+        case DrawingType::Egg:
+        case DrawingType::GiantEgg: return EggInteractionEvent;
+        case DrawingType::Rain: return RainInteractionEvent;
+        case DrawingType::Ice: return IceInteractionEvent;
+        case DrawingType::Bubble: return BubbleInteractionEvent;
+        case DrawingType::Fire: return FireInteractionEvent;
+        case DrawingType::Wind: return WindInteractionEvent;
+        case DrawingType::Storm: return StormInteractionEvent;
+        case DrawingType::Lodestone: return LodestoneInteractionEvent;
+        case DrawingType::Waterbomb: return WaterbombInteractionEvent;
+        case DrawingType::Firebomb: return FirebombInteractionEvent;
+        case DrawingType::Eggbomb: return EggbombInteractionEvent;
+        case DrawingType::IceShell: return IceShellInteractionEvent;
+        case DrawingType::IceSpikes: return IceSpikesInteractionEvent;
+        case DrawingType::FriedEgg: return EggAttractionInteractionEvent;
+        case DrawingType::Steam: return SteamInteractionEvent;
+        default: return "";
+    }
+}
+
+Ref<ToolDrawing> GetToolDrawingFromType(SketchbookDrawingType type) {
+    if (GetToolType(type) == ToolType::None) return {};
+    auto tool = SceneObject::Create()->AddComponent<ToolDrawing>();
+    tool->SetDrawingType(GetDrawingType(type));
+    return tool;
+}
+
+std::shared_ptr<Sprite> GetSprite(std::string_view path) {
+    if (path.empty()) return {};
+    auto sprite = Resources::Load<Sprite>(path);
+    if (!sprite)
+        ChannelLogger::LogChannel("info", LogSeverity::Error, "Constants.GetSprite for {0} not found", path);
+    return sprite;
+}
+
+std::shared_ptr<Sprite> GetSprite(const EnumInfo& info, int value) {
+    return GetSprite(Format(FileLocation_SpriteDefault, info.Name(), info.NameOf(value)));
+}
+
+Color GetTypeBackgroundColor(SketchbookTabType tab) {
+    switch (tab) {
+        case SketchbookTabType::Paused: return Color32(0xFF, 0xE9, 0x72);
+        case SketchbookTabType::Market: return PalloColors::GetColorFromEnum(PalloColor::LightRed);
+        case SketchbookTabType::Sketches: return Color32(0x62, 0xB2, 0xBA);
+        case SketchbookTabType::Settings: return PalloColors::GetColorFromEnum(PalloColor::Gray);
+        case SketchbookTabType::Achievements: return Color32(0xFF, 0x6A, 0x5D);
+    }
+    return Color::White;
+}
+
+float GetTabTypeSize(SketchbookTabType tab) {
+    if (tab == SketchbookTabType::Achievements) return 200;
+    return tab == SketchbookTabType::Sketches ? 170 : 150;
+}
+
+Color GetDrawingActionBackgroundColor(DrawingActionType action) {
+    return action == DrawingActionType::Delete ? Color{1, 0, 0, 1} : Color(Color32(0x15, 0xC8, 0xE2));
+}
+
+std::string GetAchievementTypeLocString(PlayerActionType type) {
+    switch (type) {
+        case PlayerActionType::Kill: return Localization::Get("Achievement/Achievement_Type_Combat");
+        case PlayerActionType::Collection:
+            return Localization::Get("Achievement/Achievement_Type_Collection");
+        case PlayerActionType::Interact:
+        case PlayerActionType::Complete:
+        case PlayerActionType::Drawing: return Localization::Get("Achievement/Achievement_Type_Completion");
+        case PlayerActionType::None: break;
+    }
+    return "";
+}
+
+std::shared_ptr<Sprite> GetNPCDailogIcon() { return GetSprite("NPC_exclamation_icon"); }
+
+Color GetNPCQuestColor(NPCQuestStatus status) {
+    if (status == NPCQuestStatus::RewardCollected) return rewardCollectQuestColor;
+    return status == NPCQuestStatus::Expired ? Color::White : activeQuestColor;
+}
+
+std::shared_ptr<Sprite> GetNPCQuestBubbleIcon(NPCQuestStatus status, const QuestData* quest) {
+    switch (status) {
+        case NPCQuestStatus::Completed: return GetSprite("NPC_checkmark_icon");
+        case NPCQuestStatus::RewardCollected: return GetSprite("NPC_RewardCollected_icon");
+        case NPCQuestStatus::Open:
+        case NPCQuestStatus::InProgress: return GetSprite(GetQuestTypeIcon(quest));
+        case NPCQuestStatus::Expired: break;
+    }
+    return {};
+}
+
+const char* GetQuestTypeIcon(const QuestData* quest) {
+    switch (quest ? quest->ActionType : PlayerActionType::None) {
+        case PlayerActionType::Kill: return "SketchbookDrawingTypeDefault_Sword";
+        case PlayerActionType::Interact: return "NPC_pencil_pickaxe";
+        case PlayerActionType::Complete: return "NPC_star_icon";
+        case PlayerActionType::Collection: return "NPC_vial_icon";
+        case PlayerActionType::Drawing: return "SketchbookTabTypeDefault_Sketches";
+        case PlayerActionType::None: break;
+    }
+    return "";
+}
+
+std::string EncodeTo64(std::string_view text) {
+    static constexpr char DIGITS[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string ascii;
+    for (char32_t c : ToCharacters(text)) ascii += c < 128 ? char(c) : '?';
+    std::string encoded;
+    for (size_t i = 0; i < ascii.size(); i += 3) {
+        auto byte = [&](size_t at) { return at < ascii.size() ? uint32_t(ascii[at]) : 0; };
+        uint32_t bits = byte(i) << 16 | byte(i + 1) << 8 | byte(i + 2);
+        for (size_t digit = 0; digit < 4; digit++)
+            encoded += i + digit <= ascii.size() ? DIGITS[bits >> (18 - 6 * digit) & 63] : '=';
+    }
+    return encoded;
+}
+
+}  // namespace Constants

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/foundation/Enumerations.h"
+
+// What the player has to do so many times; the action attribute says what Target names.
+struct QuestCondition {
+    std::string Target;
+    int Quantity = 0;
+};
+
+struct NPCQuestReward {
+    std::string ItemClass, ItemID;
+    std::string CustomData;  // a JSON text
+    int Quantity = 0;
+};
+
+// A quest or an achievement as it is defined by the service. Texts are by language code.
+struct QuestData {
+    using Texts = std::map<std::string, std::string>;
+
+    std::string ID;
+    Texts Name;
+    std::vector<QuestCondition> Condition;
+    int RequiredConditionComplete = 0;
+    Texts Description, CompletionText;
+    std::vector<NPCQuestReward> Reward;
+    Texts RewardDescription;
+    PlayerActionType ActionType = PlayerActionType::None;
+    PlayerActionAttribute ActionAttribute = PlayerActionAttribute::None;
+    DrawingType interaction_DrawingType = DrawingType::None;
+    ToolType interaction_ToolType = ToolType::None;
+    bool setup = false;
+};
+
+// What a villager asks for, or a prize challenge.
+struct NPCQuestData : QuestData {
+    NPCType npcType = NPCType::None;
+    std::string Prerequisite;  // a stage's name
+    int Priority = 0;
+};
+
+struct AchData : QuestData {
+    std::string Android_GPGID, Ios_GCID, Steamwork_ID, Steamwork_Stat_ID;  // its ids on the platforms
+    std::string icon, icon_bg;
+    Texts hints;
+};
+
+struct NPCQuestContainer {
+    std::vector<std::shared_ptr<NPCQuestData>> Quest;
+};
+struct AchContainer {
+    std::vector<std::shared_ptr<AchData>> Achievements;
+};
