@@ -5,10 +5,13 @@ void Binding::Call(const Json& value) const {
 }
 
 void Codec<Binding>::Read(const Json& json, Binding& binding, Reading& reading) {
-    Codec<Ref<Object>>::Read(json["target"], binding.target, reading);
     binding.operation = json["operation"].AsText();
     if (auto* argument = json.Find("argument")) binding.argument = *argument, binding.hasArgument = true;
-    if (binding.operation.empty()) reading.Complain("a binding needs an operation");
+    Object* target = reading.Resolve(json["target"]);
+    if (!target) return reading.Complain("there is no target " + json["target"].Write());
+    binding.target = FindWithOperation(target, binding.operation);
+    if (!binding.target)
+        reading.Complain(json["target"].AsText() + " has no operation '" + binding.operation + "'");
 }
 
 Json Codec<Binding>::Write(const Binding& binding) {

@@ -35,9 +35,12 @@ public:
     void Raise(const T& value = {}) {
         for (size_t i = 0; i < bindings.size(); i++) {
             Binding binding = bindings[i];
-            if constexpr (std::is_same_v<T, Nothing>) binding.Call({});
-            else if constexpr (requires { Codec<T>::Write(value); }) binding.Call(Codec<T>::Write(value));
-            else binding.Call({});
+            if constexpr (std::is_same_v<T, Nothing>)
+                binding.Call({});
+            else if constexpr (requires { Codec<T>::Write(value); })
+                binding.Call(Codec<T>::Write(value));
+            else
+                binding.Call({});
         }
         listeners.Publish(value);
     }

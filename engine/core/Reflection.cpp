@@ -71,17 +71,17 @@ void TypeInfo::Read(void* owner, const Json& json, Reading& reading) const {
     if (!json.IsObject()) return reading.Complain("expected a " + name + ", found " + json.Write());
     for (auto& member : json.AsMembers()) {
         Reading::Step step(reading, member.key);
-        void* part = owner;
-        const Field* found = nullptr;
-        for (auto* type = this; type && !found; part = type->base ? type->toBase(part) : part, type = type->base)
-            for (auto& field : type->fields)
-                if (field->name == member.key) {
-                    found = field.get();
-                    found->Read(part, member.value, reading);
-                    break;
-                }
-        if (!found) reading.Complain("unknown member of " + name);
+        if (!ReadField(owner, member.key, member.value, reading)) reading.Complain("unknown member of " + name);
     }
+}
+
+bool TypeInfo::ReadField(void* owner, std::string_view key, const Json& json, Reading& reading) const {
+    for (auto& field : fields) {
+        if (field->name != key) continue;
+        field->Read(owner, json, reading);
+        return true;
+    }
+    return base && base->ReadField(toBase(owner), key, json, reading);
 }
 
 Json TypeInfo::Write(const void* owner) const {
@@ -94,6 +94,12 @@ Json TypeInfo::Write(const void* owner) const {
 void TypeInfo::Copy(const void* from, void* to, const Copies& copies) const {
     if (base) base->Copy(toBase(const_cast<void*>(from)), toBase(to), copies);
     for (auto& field : fields) field->Copy(from, to, copies);
+}
+
+bool TypeInfo::HasOperation(std::string_view operation) const {
+    for (auto& one : operations)
+        if (one.name == operation) return true;
+    return base && base->HasOperation(operation);
 }
 
 bool TypeInfo::Call(void* owner, std::string_view operation, const Json& arguments, Json* result) const {
@@ -115,6 +121,24 @@ bool CallOperation(Object& target, std::string_view operation, const Json& argum
     return false;
 }
 
+template <class Test>
+static Object* FirstOf(Object* object, const Test& fits) {
+    if (!object || fits(*object)) return object;
+    if (auto* whole = dynamic_cast<SceneObject*>(object))
+        for (auto& component : whole->Components())
+            if (fits(*component)) return component.get();
+    return nullptr;
+}
+
+Object* FindFitting(Object* object, bool (*fits)(Object&)) { return FirstOf(object, fits); }
+
+Object* FindWithOperation(Object* object, std::string_view operation) {
+    return FirstOf(object, [&](Object& one) {
+        auto* type = TypeInfo::Find(typeid(one));
+        return type && type->HasOperation(operation);
+    });
+}
+
 void Reading::Complain(const std::string& problem) {
     std::string place = Place();
     LOG_ERROR("{0}{1}", place.empty() ? "" : place + ": ", problem);
@@ -122,7 +146,10 @@ void Reading::Complain(const std::string& problem) {
 
 std::string Reading::Place() const {
     std::string place;
-    for (auto step : steps) place += (place.empty() ? "" : ".") + std::string(step);
+    for (auto [name, index] : steps) {
+        if (index >= 0) place += "[" + ToText(index) + "]";
+        else place += (place.empty() ? "" : ".") + std::string(name);
+    }
     return place;
 }
 

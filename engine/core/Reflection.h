@@ -40,20 +40,22 @@ class Reading {
 public:
     virtual ~Reading() = default;
     virtual void Complain(const std::string& problem);  // logs it, with the place
-    // The living object or component that a reference names, or none.
-    virtual Object* Resolve(const Json& reference, const std::type_info& wanted) { return nullptr; }
+    // The object or component that a reference names, or none.
+    virtual Object* Resolve(const Json& reference) { return nullptr; }
 
     // Where in the text we are: "Canvas/Button.Button.onClick[0]".
     std::string Place() const;
     struct Step {
-        Step(Reading& reading, std::string_view name) : reading(reading) { reading.steps.push_back(name); }
+        Step(Reading& reading, std::string_view name, int index = -1) : reading(reading) {
+            reading.steps.push_back({name, index});
+        }
         Step(const Step&) = delete;
         ~Step() { reading.steps.pop_back(); }
         Reading& reading;
     };
 
 private:
-    std::vector<std::string_view> steps;
+    std::vector<std::pair<std::string_view, int>> steps;  // a name, or a place in a list
 };
 
 // Goes along while objects are copied: says which copy stands for which original.
@@ -105,8 +107,10 @@ public:
     // Base class first; owner is a pointer to this very type.
     void ForEachField(void* owner, const std::function<void(const Field&, void* owner)>& visit) const;
     void Read(void* owner, const Json& json, Reading& reading) const;  // complains of unknown members
+    bool ReadField(void* owner, std::string_view field, const Json& json, Reading& reading) const;  // false: no such field
     Json Write(const void* owner) const;
     void Copy(const void* from, void* to, const Copies& copies) const;
+    bool HasOperation(std::string_view name) const;
     // Gives false when there is no such operation here or in a base class.
     bool Call(void* owner, std::string_view operation, const Json& arguments, Json* result = nullptr) const;
 
@@ -115,6 +119,10 @@ public:
 
 // Calls an operation of a component or a scene object by name; logs and gives false when it has none.
 bool CallOperation(Object& target, std::string_view operation, const Json& arguments = {}, Json* result = nullptr);
+
+// The object itself or else the first of its components that fits.
+Object* FindFitting(Object* object, bool (*fits)(Object&));
+Object* FindWithOperation(Object* object, std::string_view operation);
 
 // "Checkpoint" for the compiler's own name of a type.
 std::string ReadableTypeName(const char* compilerName);
@@ -300,6 +308,7 @@ struct Codec<std::vector<T>> {
         list.clear();
         list.reserve(json.Size());
         for (auto& item : json.AsItems()) {
+            Reading::Step step(reading, {}, int(list.size()));
             T value{};
             Codec<T>::Read(item, value, reading);
             list.push_back(std::move(value));
@@ -387,10 +396,9 @@ struct Codec<Ref<T>> {
             value = nullptr;
             return;
         }
-        Object* found = reading.Resolve(json, typeid(T));
-        auto* target = dynamic_cast<T*>(found);
-        if (!target) return reading.Complain("no " + ReadableTypeName(typeid(T).name()) + " is called " + json.Write());
-        value = Ref<T>(target, found);
+        Object* found = FindFitting(reading.Resolve(json), [](Object& one) { return dynamic_cast<T*>(&one) != nullptr; });
+        if (!found) return reading.Complain("no " + ReadableTypeName(typeid(T).name()) + " is called " + json.Write());
+        value = Ref<T>(dynamic_cast<T*>(found), found);
     }
     static Json Write(const Ref<T>&) { return {}; }
     static void Copy(const Ref<T>& from, Ref<T>& to, const Copies& copies) {

@@ -4,6 +4,8 @@
 
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Log.h"
+#include "engine/core/SceneFile.h"
+#include "engine/data/Resource.h"
 
 Scene::Scene(std::string name) : name(std::move(name)) {}
 Scene::~Scene() = default;
@@ -73,7 +75,8 @@ void Lifecycle::ChangeScenes() {
         if (!change.build) {
             try {
                 change.build = PrepareScene(change.load->name);
-                change.load->progress = 0.9f;  // the routines see it in the next frame, while the old scene lives
+                change.load->progress =
+                    0.9f;  // the routines see it in the next frame, while the old scene lives
             } catch (const std::exception& error) {
                 change.load->error = error.what();
                 state.changes.erase(state.changes.begin() + i);
@@ -135,5 +138,11 @@ std::function<void()> PrepareScene(std::string_view name) {
     auto& defined = State().definedScenes;
     auto made = defined.find(std::string(name));
     if (made != defined.end()) return made->second;
-    throw Error("there is no scene " + std::string(name));
+    std::string file = "scenes/" + std::string(name) + ".json", error;
+    auto bytes = Resources::LoadFile(file);
+    if (!bytes) throw Error("there is no scene " + std::string(name));
+    auto content = Json::Parse(*bytes, &error);
+    if (!content) throw Error(file + ": " + error);
+    auto shared = std::make_shared<Json>(std::move(*content));
+    return [=] { SceneFile::Build(*shared, file); };
 }

@@ -1,0 +1,220 @@
+#include "engine/core/SceneFile.h"
+
+#include <unordered_map>
+
+#include "engine/core/Lifecycle.h"
+#include "engine/core/Log.h"
+#include "engine/core/Reflection.h"
+#include "engine/core/Template.h"
+
+namespace {
+class FileReading : public Reading {
+public:
+    explicit FileReading(const std::string& file) : file(file) {}
+
+    std::vector<std::unique_ptr<SceneObject>> roots;
+
+    void ReadRoot(const Json& json) {
+        if (auto root = Make(json)) {
+            SceneObject& made = *roots.emplace_back(std::move(root));
+            Apply(made, json);
+        }
+    }
+    // Once every object is there, so that references may point anywhere.
+    void Fill() {
+        for (auto& [component, json] : unread) {
+            object = &component->object;
+            FillComponent(*component, *json);
+        }
+    }
+
+    void Complain(const std::string& problem) override {
+        std::string where = object ? PathOf(*object) : "", place = Place();
+        if (!place.empty()) where += (where.empty() ? "" : ": ") + place;
+        LOG_ERROR("{0}: {1}{2}{3}", file, where, where.empty() ? "" : ": ", problem);
+    }
+    Object* Resolve(const Json& reference) override;
+
+private:
+    static std::string PathOf(const SceneObject& object) {
+        std::string path = object.name;
+        for (auto above = object.Parent(); above; above = above->Parent()) path = above->name + "/" + path;
+        return path;
+    }
+
+    std::unique_ptr<SceneObject> Make(const Json& json);
+    void Apply(SceneObject& target, const Json& json);
+    void AddComponents(SceneObject& target, const std::string& name, const Json& json);
+    void FillComponent(Component& component, const Json& json);
+    SceneObject* Find(std::string_view path);
+
+    const std::string& file;
+    SceneObject* object = nullptr;  // which is being read
+    std::vector<std::pair<Component*, const Json*>> unread;
+    std::unordered_map<std::string_view, std::vector<SceneObject*>>
+        byName;  // filled with the first reference
+};
+
+std::unique_ptr<SceneObject> FileReading::Make(const Json& json) {
+    if (!json.IsObject()) return Complain("expected an object, found " + json.Write()), nullptr;
+    std::unique_ptr<SceneObject> made;
+    if (auto* path = json.Find("template")) {
+        if (auto source = Resources::Load<Template>(path->AsText())) {
+            Copies copies;
+            made.reset(Lifecycle::Copy(source->Original(), copies));
+        } else {
+            Complain("there is no template " + path->Write());
+        }
+    }
+    return made ? std::move(made) : std::make_unique<SceneObject>("");
+}
+
+void FileReading::Apply(SceneObject& target, const Json& json) {
+    SceneObject* before = std::exchange(object, &target);
+    for (auto& [key, value] : json.AsMembers()) {
+        if (!key.empty() && key[0] >= 'A' && key[0] <= 'Z') {
+            AddComponents(target, key, value);
+            continue;
+        }
+        Step step(*this, key);
+        if (key == "name") {
+            Codec<std::string>::Read(value, target.name, *this);
+        } else if (key == "tag") {
+            Codec<std::string>::Read(value, target.tag, *this);
+        } else if (key == "layer") {
+            Codec<int>::Read(value, target.layer, *this);
+        } else if (key == "active") {
+            bool active = target.IsActiveSelf();
+            Codec<bool>::Read(value, active, *this);
+            target.SetActive(active);
+        } else if (key == "position") {
+            Vector3 position = target.transform.LocalPosition();
+            Codec<Vector3>::Read(value, position, *this);
+            target.transform.SetLocalPosition(position);
+        } else if (key == "turn") {
+            Quaternion turn = target.transform.LocalRotation();
+            Codec<Quaternion>::Read(value, turn, *this);
+            target.transform.SetLocalRotation(turn);
+        } else if (key == "scale") {
+            Vector3 scale = target.transform.LocalScale();
+            Codec<Vector3>::Read(value, scale, *this);
+            target.transform.SetLocalScale(scale);
+        } else if (key == "children") {
+            if (!value.IsArray()) Complain("expected a list, found " + value.Write());
+            for (auto& child : value.AsItems())
+                if (auto made = Make(child)) {
+                    SceneObject& added = *made;
+                    Lifecycle::Attach(std::move(made), &target, nullptr);
+                    Apply(added, child);
+                }
+        } else if (key == "changes") {
+            for (auto& [path, change] : value.AsMembers()) {
+                if (auto changed = target.FindChild(path))
+                    Apply(*changed, change);
+                else
+                    Complain("there is no '" + path + "' to change");
+            }
+        } else if (key != "template") {
+            Complain("unknown member of an object");
+        }
+    }
+    object = before;
+}
+
+void FileReading::AddComponents(SceneObject& target, const std::string& name, const Json& json) {
+    auto* type = TypeInfo::Find(name);
+    if (!type || !type->component) return Complain("there is no component " + name);
+    size_t count = json.IsArray() ? json.Size() : 1, seen = 0;
+    std::vector<Component*> present;  // from a template, or made by another component
+    for (auto& component : target.Components())
+        if (component->Class().type == type->component->type) present.push_back(component.get());
+    for (; seen < count; seen++) {
+        const Json& fields = json.IsArray() ? json[seen] : json;
+        try {
+            Component* component =
+                seen < present.size() ? present[seen] : target.AddComponent(*type->component);
+            unread.push_back({component, &fields});
+        } catch (const std::exception& error) {
+            Complain(error.what());
+        }
+    }
+}
+
+void FileReading::FillComponent(Component& component, const Json& json) {
+    auto* type = TypeInfo::Find(component.Class().type);
+    Step step(*this, type->name);
+    if (!json.IsObject()) return Complain("expected its fields, found " + json.Write());
+    void* fields = type->fromObject(&component);
+    for (auto& [key, value] : json.AsMembers()) {
+        Step member(*this, key);
+        try {
+            if (type->ReadField(fields, key, value, *this)) continue;
+            if (key != "enabled") {
+                Complain("there is no such field");
+                continue;
+            }
+            bool enabled = component.IsEnabled();
+            Codec<bool>::Read(value, enabled, *this);
+            component.SetEnabled(enabled);
+        } catch (const std::exception& error) {
+            Complain(error.what());
+        }
+    }
+}
+
+SceneObject* FileReading::Find(std::string_view path) {
+    SceneObject* from = nullptr;
+    while (path == "." || path.starts_with("./") || path == ".." || path.starts_with("../")) {
+        bool up = path.starts_with("..");
+        if (!from) from = object;
+        if (up && from) from = from->Parent().Get();
+        path.remove_prefix(std::min<size_t>(path.size(), up ? 3 : 2));
+        if (!from) break;
+        if (path.empty()) return from;
+    }
+    if (from) return from->FindChild(path).Get();
+
+    if (byName.empty()) {
+        for (auto& root : roots) byName[root->name].push_back(root.get());  // these are found first
+        for (auto& root : roots)
+            Lifecycle::CollectBelow(*root, [&](SceneObject& one) {
+                if (&one != root.get()) byName[one.name].push_back(&one);
+            });
+    }
+    size_t slash = path.find('/');
+    auto starts = byName.find(path.substr(0, slash));
+    if (starts == byName.end()) return nullptr;
+    if (slash == path.npos) return starts->second.front();
+    for (SceneObject* start : starts->second)
+        if (auto found = start->FindChild(path.substr(slash + 1))) return found.Get();
+    return nullptr;
+}
+
+Object* FileReading::Resolve(const Json& reference) {
+    std::string_view text = reference.AsText();
+    size_t colon = text.rfind(':');
+    SceneObject* found = Find(text.substr(0, colon));
+    if (!found || colon == text.npos) return found;
+    auto* type = TypeInfo::Find(text.substr(colon + 1));
+    for (auto& component : found->Components())
+        if (type && component->Class().type == *type->type) return component.get();
+    return nullptr;
+}
+}  // namespace
+
+void SceneFile::Build(const Json& content, const std::string& file) {
+    FileReading reading(file);
+    const Json& objects = content["objects"];
+    if (!objects.IsArray()) reading.Complain("expected a list of \"objects\"");
+    for (auto& object : objects.AsItems()) reading.ReadRoot(object);
+    reading.Fill();
+    for (auto& root : reading.roots) Lifecycle::Attach(std::move(root), nullptr, &Scenes::Active());
+}
+
+std::unique_ptr<SceneObject> SceneFile::Read(const Json& content, const std::string& file) {
+    FileReading reading(file);
+    reading.ReadRoot(content);
+    if (reading.roots.empty()) return std::make_unique<SceneObject>("");
+    reading.Fill();
+    return std::move(reading.roots.front());
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/data/Json.h"
+
+class SceneObject;
+
+// Scenes ("content/scenes/NAME.json") and templates (any ".json" that is loaded as a Template) are written
+// so:
+//
+//   {
+//     "objects": [
+//       {
+//         "name": "Door", "tag": "Exit", "layer": 9, "active": true,
+//         "position": [0, 2, 0], "turn": [0, 90, 0], "scale": [1, 1, 1],
+//         "BoxCollider": { "size": [1, 2, 0.2] },
+//         "Door": {
+//           "speed": 2,
+//           "lamp": "Door/Lamp",
+//           "opened": [ { "target": "Hero", "operation": "Cheer", "argument": 3 } ]
+//         },
+//         "children": [ { "name": "Lamp", "Lamp": { "enabled": false } } ]
+//       },
+//       {
+//         "template": "Prefabs/Chest", "name": "Left chest", "position": [4, 0, 0],
+//         "Chest": { "coins": 10 },
+//         "changes": { "Lid/Lock": { "active": false, "Lock": { "key": "Door" } } }
+//       }
+//     ]
+//   }
+//
+// A template's file holds one such object. Everything may be left out and then has its default.
+// - A member with a capital letter is a component by the name of its class, with its described fields;
+//   a list stands for several of the same class: "Spring": [ {}, { "force": 2 } ].
+// - "template" copies a template; the members beside it change or add to its top object, "children" adds,
+//   and "changes" does the same to the objects below, by path.
+// - A reference is a path of names, from the top of the file or from any object in it: "Door/Lamp"; "." is
+// the
+//   object itself, "./Lid" lies below it, "../Lamp" beside it. A field that wants a component gets the first
+//   fitting one there; "Door/Lamp:Spring" says which. Templates, pictures and the like go by resource path.
+// - An event is a list of bindings: the target's first component with that operation is called, with the
+//   constant argument or else with the event's own value.
+//
+// What cannot be understood is logged with file and place, and left out.
+namespace SceneFile {
+// Creates the objects in the active scene; nothing in them runs before the whole scene wakes.
+void Build(const Json& content, const std::string& file);
+
+// One object with everything below it, in no scene: a template.
+std::unique_ptr<SceneObject> Read(const Json& content, const std::string& file);
+}  // namespace SceneFile

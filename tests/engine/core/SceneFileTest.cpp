@@ -1,0 +1,124 @@
+#include "engine/core/SceneFile.h"
+
+#include "engine/core/Event.h"
+#include "engine/core/Template.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/ContentFolder.h"
+#include "tests/support/World.h"
+
+struct SceneFileTest : World {
+    ContentFolder content;
+    Complaints complaints;
+};
+
+struct Bell : Component {
+    int rings = 0;
+    void Ring(int times) { rings += times; }
+};
+REFLECT(Bell) { OPERATION(Ring); }
+
+struct Rope : Component {
+    float length = 1;
+    Ref<Bell> bell;
+    std::vector<Ref<SceneObject>> hooks;
+    Event<int> pulled;
+};
+REFLECT(Rope) {
+    FIELD(length);
+    FIELD(bell);
+    FIELD(hooks);
+    FIELD(pulled);
+}
+
+TEST_F(SceneFileTest, ObjectsComeWithTheirPlaceTheirComponentsAndWhatTheyPointTo) {
+    content.Write("scenes/Tower.json", R"({ "objects": [
+        { "name": "Rope", "tag": "Pull", "layer": 3, "position": [1, 2, 3], "turn": [0, 90, 0],
+          "Rope": { "length": 2.5, "bell": "Top/Bell", "hooks": [".", "./Knot", "Top"],
+                    "pulled": [ { "target": "Bell", "operation": "Ring", "argument": 5 },
+                                { "target": "Top/Bell", "operation": "Ring" } ] },
+          "children": [ { "name": "Knot", "active": false } ] },
+        { "name": "Top", "children": [ { "name": "Bell", "scale": [2, 2, 2], "Bell": { "enabled": false } } ] }
+    ] })");
+    Scenes::Load("Tower");
+    auto object = Find::ByTag("Pull");
+    auto rope = object->GetComponent<Rope>();
+    EXPECT_EQ(object->layer, 3);
+    EXPECT_EQ(object->transform.Forward(), Vector3::Right);
+    EXPECT_EQ(rope->length, 2.5f);
+    EXPECT_EQ(rope->hooks, (std::vector<Ref<SceneObject>>{object, object->Child(0), Find::ByName("Top")}));
+    EXPECT_FALSE(object->Child(0)->IsActive());
+    EXPECT_FALSE(rope->bell->IsEnabled());
+    EXPECT_EQ(rope->bell->transform.Scale().y, 2);
+    rope->pulled.Raise(2);
+    EXPECT_EQ(rope->bell->rings, 7);
+    EXPECT_EQ(complaints.Take(), std::vector<std::string>{});
+}
+
+TEST_F(SceneFileTest, TemplatesComeWithChanges) {
+    content.Write("Things/Bell.json",
+                  R"({ "name": "Bell", "Bell": {}, "Rope": { "bell": "Bell", "length": 4 },
+                                           "children": [ { "name": "Wheel", "Rope": {} } ] })");
+    content.Write("Things/BigBell.json", R"({ "template": "Things/Bell", "scale": [3, 3, 3] })");
+    content.Write("scenes/Hall.json", R"({ "objects": [
+        { "template": "Things/BigBell", "name": "Left", "Rope": { "length": 5 },
+          "changes": { "Wheel": { "active": false, "Rope": { "bell": "Right" } } } },
+        { "template": "Things/Bell", "name": "Right", "children": [ { "name": "Ribbon" } ] }
+    ] })");
+    Scenes::Load("Hall");
+    auto left = Find::ByName("Left"), right = Find::ByName("Right");
+    EXPECT_EQ(left->transform.Scale().x, 3);
+    EXPECT_EQ(left->GetComponent<Rope>()->length, 5);
+    EXPECT_EQ(left->GetComponent<Rope>()->bell, left->GetComponent<Bell>());
+    EXPECT_EQ(left->GetComponents<Bell>().size(), 1u);
+    EXPECT_FALSE(left->Child(0)->IsActive());
+    EXPECT_EQ(left->Child(0)->GetComponent<Rope>()->bell, right->GetComponent<Bell>());
+    EXPECT_EQ(right->GetComponent<Rope>()->length, 4);
+    EXPECT_TRUE(right->FindChild("Ribbon"));
+    EXPECT_EQ(complaints.Take(), std::vector<std::string>{});
+
+    auto made = Resources::Load<Template>("Things/Bell")->Instantiate({1, 0, 0}, {}, left);
+    EXPECT_EQ(made->transform.Position(), (Vector3{1, 0, 0}));
+    EXPECT_EQ(made->GetComponent<Rope>()->bell, made->GetComponent<Bell>());
+}
+
+TEST_F(SceneFileTest, WhatCannotBeUnderstoodIsNamedAndLeftOut) {
+    struct Case {
+        const char *object, *complaint;
+    } cases[] = {
+        {R"(5)", "scenes/Odd.json: expected an object, found 5"},
+        {R"({ "name": "A", "colour": 1 })", "scenes/Odd.json: A: colour: unknown member of an object"},
+        {R"({ "name": "A", "position": [1, 2] })",
+         "scenes/Odd.json: A: position: expected a list of 3 numbers, found [1,2]"},
+        {R"({ "name": "A", "Ghost": {} })", "scenes/Odd.json: A: there is no component Ghost"},
+        {R"({ "name": "A", "Rope": [ 3 ] })", "scenes/Odd.json: A: Rope: expected its fields, found 3"},
+        {R"({ "name": "A", "Rope": { "length": "long" } })",
+         "scenes/Odd.json: A: Rope.length: expected a number, found \"long\""},
+        {R"({ "name": "A", "children": [ { "name": "B", "Rope": { "hooks": [ ".", "C" ] } } ] })",
+         "scenes/Odd.json: A/B: Rope.hooks[1]: no SceneObject is called \"C\""},
+        {R"({ "name": "A", "Rope": { "pulled": [ { "target": "A", "operation": "Sing" } ] } })",
+         "scenes/Odd.json: A: Rope.pulled[0]: A has no operation 'Sing'"},
+        {R"({ "template": "Things/Self" })", "Things/Self: the template contains itself"},
+        {R"({ "name": "A", "changes": { "B": {} } })",
+         "scenes/Odd.json: A: changes: there is no 'B' to change"},
+    };
+    content.Write("Things/Self.json", R"({ "children": [ { "template": "Things/Self" } ] })");
+    for (auto& one : cases) {
+        content.Write("scenes/Odd.json",
+                      R"({ "objects": [ )" + std::string(one.object) + R"(, { "name": "Last" } ] })");
+        Scenes::Load("Odd");
+        EXPECT_TRUE(Find::ByName("Last"));
+        auto lines = complaints.Take();
+        EXPECT_EQ(lines.empty() ? "" : lines.front(), one.complaint);
+    }
+
+    content.Write("scenes/Odd.json", "{ \"objects\": [\n { \"name\": } ] }");
+    try {
+        Scenes::Load("Odd");
+        ADD_FAILURE();
+    } catch (const Error& error) {
+        EXPECT_THAT(error.what(), testing::HasSubstr("scenes/Odd.json: "));
+        EXPECT_THAT(error.what(), testing::HasSubstr("line 2"));
+    }
+    EXPECT_TRUE(Find::ByName("Last"));
+    EXPECT_THROW(Scenes::Load("../Odd"), Error);
+}
