@@ -10,13 +10,10 @@
 // Triangles. The lists may be edited every frame; call Changed afterwards.
 class Mesh : public Resource {
 public:
-    Mesh();
-    ~Mesh() override;
-
     std::vector<Vector3> vertices;
-    std::vector<Vector2> uvs;        // none, or one a vertex
-    std::vector<Color32> colors;     // none (all white), or one a vertex
-    std::vector<uint32_t> triangles; // three a triangle, either way round
+    std::vector<Vector2> uvs;         // none, or one a vertex
+    std::vector<Color32> colors;      // none (all white), or one a vertex
+    std::vector<uint32_t> triangles;  // three a triangle, either way round
 
     void Changed() { changed = true; }
     void Clear();
@@ -30,5 +27,5 @@ public:
 
 private:
     mutable bool changed = true;
-    mutable std::unique_ptr<Graphics> graphics;
+    mutable std::shared_ptr<Graphics> graphics;
 };

@@ -21,13 +21,13 @@ struct TextStyle {
     bool bold = false;
     Color color = Color::White;
     TextAlignment alignment = TextAlignment::Left;
-    float lineSpacing = 1;       // times the font's own
-    bool tags = true;            // <color=#ff0000>, <b>, <size=20> or <size=150%>, <link=id>; each ends with </…>
+    float lineSpacing = 1;  // times the font's own
+    bool tags = true;  // <color=#ff0000>, <b>, <size=20> or <size=150%>, <link=id>; each ends with </…>
     Color outline = Color::Clear;
-    float outlineWidth = 0;      // in the units of the result
+    float outlineWidth = 0;  // in the units of the result
     Color shadow = Color::Clear;
     Vector2 shadowOffset{0, 0};
-    float sharpness = 1;         // pixels to a unit where it is shown: the scale of a canvas
+    float sharpness = 1;  // pixels to a unit where it is shown: the scale of a canvas
 };
 
 // A text broken into lines, with the place of every letter. Y goes up; the text hangs down from its upper
@@ -43,16 +43,16 @@ public:
 
     // Characters count without tags. The caret stands before the character, or behind the last one.
     int CharacterCount() const { return int(characters.size()); }
-    Vector2 Caret(int character) const;      // the lower end of its line there
-    int CharacterAt(Vector2 point) const;    // the caret's place nearest to a point
+    Vector2 Caret(int character) const;    // the lower end of its line there
+    int CharacterAt(Vector2 point) const;  // the caret's place nearest to a point
     std::optional<std::string> LinkAt(Vector2 point) const;
 
     // A letter's picture, in the order of drawing: shadows, outlines, letters.
     struct Quad {
         Rect place;
-        Rect uv;          // on the page, 0 to 1
+        Rect uv;  // on the page, 0 to 1
         Color32 color;
-        int page;         // see Font::Page
+        int page;  // see Font::Page
         int character;
     };
     std::vector<Quad> Quads() const;
@@ -66,7 +66,7 @@ public:
 
 private:
     struct Glyph {
-        Vector2 place;    // on the baseline
+        Vector2 place;  // on the baseline
         int face = 0;
         uint32_t index = 0;
         float size = 0;

@@ -9,6 +9,8 @@
 #include "engine/core/Maths.h"
 #include "engine/data/Resource.h"
 
+class Mesh;
+
 enum class Filtering { Nearest, Smooth };
 
 // A picture whose pixels live in memory, row 0 at the bottom. The graphics side gets them when they
@@ -23,10 +25,10 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
 
-    Color32 GetPixel(int x, int y) const;           // outside: the nearest one, or going round when it repeats
-    void SetPixel(int x, int y, Color32 color);     // nothing, outside
+    Color32 GetPixel(int x, int y) const;        // outside: the nearest one, or going round when it repeats
+    void SetPixel(int x, int y, Color32 color);  // nothing, outside
     void Fill(Color32 color);
-    Color Sample(Vector2 uv) const;                 // 0..1 each way, filtered
+    Color Sample(Vector2 uv) const;  // 0..1 each way, filtered
     std::shared_ptr<Texture> Copy() const;
 
     // Direct access for code that touches many pixels; afterwards say which part changed.
@@ -39,7 +41,7 @@ public:
     static std::shared_ptr<Texture> DecodePng(std::string_view bytes);  // none when it cannot be read
     static constexpr int LARGEST_SIDE = 8192;                           // of what is decoded
 
-    struct Graphics;                                 // the copy on the graphics side
+    struct Graphics;  // the copy on the graphics side
     Graphics& OnGraphicsSide() const;
 
 protected:
@@ -58,19 +60,23 @@ public:
     RenderTexture(int width, int height);
     void Clear(Color color = {0, 0, 0, 0});
     std::shared_ptr<Texture> Read();  // exactly what was drawn: white is 255, 255, 255, 255
+
+    Graphics& Target() const;  // made the place that is drawn on
 };
 
 // A part of a texture, shown 100 pixels to the unit unless it says otherwise.
 class Sprite : public Resource {
 public:
     std::shared_ptr<Texture> texture;
-    Rect part;                      // in pixels
-    Vector2 pivot{0.5f, 0.5f};      // 0..1 of the part
+    Rect part;                  // in pixels
+    Vector2 pivot{0.5f, 0.5f};  // 0..1 of the part
     float pixelsPerUnit = 100;
-    Vector4 border;                 // left, bottom, right, top in pixels: what does not stretch
+    Vector4 border;  // left, bottom, right, top in pixels: what does not stretch
 
     Vector2 Size() const { return part.Size() / pixelsPerUnit; }
-    static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture);  // the whole of it, pivot at its centre
+    std::shared_ptr<Mesh> ToMesh(bool flipX = false, bool flipY = false) const;  // its pivot at 0, 0
+    static std::shared_ptr<Sprite> Create(
+        std::shared_ptr<Texture> texture);  // the whole of it, pivot at its centre
     static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture, Rect part, Vector2 pivot,
                                           float pixelsPerUnit = 100);
 };

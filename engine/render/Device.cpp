@@ -1,0 +1,81 @@
+#include <SDL.h>
+
+#include <cstdlib>
+
+#include "engine/core/Error.h"
+#include "engine/core/Loop.h"
+#include "engine/render/Drawing.h"
+
+static SDL_Window* OpenHidden() {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    auto* window = SDL_CreateWindow(
+        "", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
+        SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE);
+    if (!window) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return window;
+}
+
+Device::Device() {
+    window = OpenHidden();
+    if (!window) {
+        // The environment, because SDL forgets its own hints whenever it is shut down.
+        SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        window = OpenHidden();
+    }
+    if (window) context = SDL_GL_CreateContext(static_cast<SDL_Window*>(window));
+    if (!context) {
+        std::string reason = SDL_GetError();
+        if (window) SDL_DestroyWindow(static_cast<SDL_Window*>(window)), SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw Error("nothing can be drawn here: " + reason);
+    }
+    hasDisplay = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    SDL_GL_SetSwapInterval(0);
+    current = ++last;
+}
+
+Device::~Device() {
+    current = 0;
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(static_cast<SDL_Window*>(window));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Device& Device::Get() { return Loop::Get().Part<Device>(); }
+
+void Device::Show(const std::string& title, int width, int height, bool wholeScreen, bool paced) {
+    auto* shown = static_cast<SDL_Window*>(window);
+    SDL_SetWindowTitle(shown, title.c_str());
+    SDL_SetWindowSize(shown, width, height);
+    SDL_SetWindowPosition(shown, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    if (wholeScreen) SDL_SetWindowFullscreen(shown, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (hasDisplay) SDL_ShowWindow(shown);
+    SDL_GL_SetSwapInterval(paced && hasDisplay ? 1 : 0);
+}
+
+Vector2 Device::WindowPixels() const {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(window), &width, &height);
+    return {float(width), float(height)};
+}
+
+Vector2 Device::WindowPoints() const {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(static_cast<SDL_Window*>(window), &width, &height);
+    return {float(width), float(height)};
+}
+
+void Device::Present() {
+    if (!hasDisplay) return;
+    Stage& stage = Stage::Get();
+    int width = stage.Screen().Width(), height = stage.Screen().Height();
+    Vector2 pixels = WindowPixels();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, stage.Screen().OnGraphicsSide().frame.name);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, int(pixels.x), int(pixels.y), GL_COLOR_BUFFER_BIT,
+                      GL_LINEAR);
+    SDL_GL_SwapWindow(static_cast<SDL_Window*>(window));
+}

@@ -1,0 +1,250 @@
+#include "engine/core/Log.h"
+#include "engine/render/Drawing.h"
+
+// How pictures, meshes and shaders get to the graphics side and leave it.
+
+Texture::Graphics::~Graphics() {
+    if (texture.Lives()) glDeleteTextures(1, &texture.name);
+    if (frame.Lives()) glDeleteFramebuffers(1, &frame.name);
+    if (depth.Lives()) glDeleteRenderbuffers(1, &depth.name);
+}
+
+Mesh::Graphics::~Graphics() {
+    if (!array.Lives()) return;
+    glDeleteVertexArrays(1, &array.name);
+    glDeleteBuffers(1, &buffer.name);
+    glDeleteBuffers(1, &indices.name);
+}
+
+Shader::Graphics::~Graphics() {
+    if (program.Lives()) glDeleteProgram(program.name);
+}
+
+// Colours go over multiplied by their alpha: neighbours then mix without a dark seam, and what was drawn
+// into a picture can be drawn again as it is.
+static std::vector<Color32> Multiplied(const std::vector<Color32>& pixels, int stride, int x, int y, int w,
+                                       int h) {
+    std::vector<Color32> result(size_t(w) * h);
+    auto* to = result.data();
+    for (int row = y; row < y + h; row++) {
+        const Color32* from = &pixels[size_t(row) * stride + x];
+        for (int i = 0; i < w; i++, from++, to++) {
+            unsigned a = from->a;
+            auto part = [a](unsigned c) { return uint8_t((c * a + 127) / 255); };
+            *to = {part(from->r), part(from->g), part(from->b), uint8_t(a)};
+        }
+    }
+    return result;
+}
+
+static void SetSampling(Texture::Graphics& graphics, Filtering filtering, bool repeats) {
+    graphics.filtering = filtering;
+    graphics.repeats = repeats;
+    GLint filter = filtering == Filtering::Smooth ? GL_LINEAR : GL_NEAREST;
+    GLint edge = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+}
+
+// Leaves the texture bound to the active unit.
+Texture::Graphics& Texture::OnGraphicsSide() const {
+    Device::Get();
+    bool isNew = !graphics || !graphics->texture.Lives();
+    if (isNew) {
+        graphics = std::make_shared<Graphics>();
+        graphics->texture.device = Device::Current();
+        glGenTextures(1, &graphics->texture.name);
+    }
+    glBindTexture(GL_TEXTURE_2D, graphics->texture.name);
+    if (isNew || graphics->filtering != filtering || graphics->repeats != repeats)
+        SetSampling(*graphics, filtering, repeats);
+    if (isNew) {
+        auto all = pixels.empty() ? std::vector<Color32>() : Multiplied(pixels, width, 0, 0, width, height);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     all.empty() ? nullptr : all.data());
+    } else if (changedLeft < changedRight && !pixels.empty()) {
+        int w = changedRight - changedLeft, h = changedTop - changedBottom;
+        auto part = Multiplied(pixels, width, changedLeft, changedBottom, w, h);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, changedLeft, changedBottom, w, h, GL_RGBA, GL_UNSIGNED_BYTE,
+                        part.data());
+    }
+    changedLeft = changedRight = changedBottom = changedTop = 0;
+    return *graphics;
+}
+
+RenderTexture::RenderTexture(int width, int height) : Texture(width, height, OnlyOnGraphicsSide()) {}
+
+RenderTexture::Graphics& RenderTexture::Target() const {
+    auto& target = OnGraphicsSide();
+    if (target.frame.Lives()) {
+        glBindFramebuffer(GL_FRAMEBUFFER, target.frame.name);
+        return target;
+    }
+    target.frame.device = target.depth.device = Device::Current();
+    glGenFramebuffers(1, &target.frame.name);
+    glGenRenderbuffers(1, &target.depth.name);
+    glBindRenderbuffer(GL_RENDERBUFFER, target.depth.name);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frame.name);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture.name, 0);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                              target.depth.name);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    return target;
+}
+
+void RenderTexture::Clear(Color color) {
+    Target();
+    glDepthMask(GL_TRUE);
+    glStencilMask(0xff);
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
+
+std::shared_ptr<Texture> RenderTexture::Read() {
+    auto copy = std::make_shared<Texture>(width, height);
+    auto& read = copy->EditPixels();
+    Target();
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
+    for (Color32& pixel : read) {
+        unsigned a = pixel.a;
+        if (a == 255 || a == 0) continue;
+        auto whole = [a](unsigned c) { return uint8_t(std::min((c * 255 + a / 2) / a, 255u)); };
+        pixel = {whole(pixel.r), whole(pixel.g), whole(pixel.b), uint8_t(a)};
+    }
+    return copy;
+}
+
+Mesh::Graphics& Mesh::OnGraphicsSide() const {
+    Device::Get();
+    if (!graphics || !graphics->array.Lives()) {
+        graphics = std::make_shared<Graphics>();
+        graphics->array.device = Device::Current();
+        glGenVertexArrays(1, &graphics->array.name);
+        glGenBuffers(1, &graphics->buffer.name);
+        glGenBuffers(1, &graphics->indices.name);
+        changed = true;
+    }
+    glBindVertexArray(graphics->array.name);
+    if (!changed) return *graphics;
+    changed = false;
+
+    uint32_t highest = 0;
+    for (uint32_t index : triangles) highest = std::max(highest, index);
+    graphics->count = GLsizei(triangles.size() / 3 * 3);
+    if (highest >= vertices.size()) {
+        if (graphics->count)
+            LOG_ERROR("A mesh has {0} vertices, but a triangle at {1}", vertices.size(), highest);
+        graphics->count = 0;
+        return *graphics;
+    }
+
+    // One list after the other, just as they lie in memory.
+    bool hasUvs = uvs.size() == vertices.size();
+    graphics->hasColors = colors.size() == vertices.size();
+    size_t places = vertices.size() * sizeof(Vector3), pictures = hasUvs ? uvs.size() * sizeof(Vector2) : 0;
+    size_t tints = graphics->hasColors ? colors.size() * sizeof(Color32) : 0;
+    glBindBuffer(GL_ARRAY_BUFFER, graphics->buffer.name);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places + pictures + tints), nullptr, GL_STREAM_DRAW);
+    glBufferSubData(GL_ARRAY_BUFFER, 0, GLsizeiptr(places), vertices.data());
+    if (pictures) glBufferSubData(GL_ARRAY_BUFFER, GLintptr(places), GLsizeiptr(pictures), uvs.data());
+    if (tints)
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(places + pictures), GLsizeiptr(tints), colors.data());
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, graphics->indices.name);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(uint32_t)), triangles.data(),
+                 GL_STREAM_DRAW);
+
+    auto point = [](GLuint slot, bool there, GLint size, GLenum type, bool toOne, size_t offset) {
+        if (!there) return glDisableVertexAttribArray(slot);
+        glEnableVertexAttribArray(slot);
+        glVertexAttribPointer(slot, size, type, toOne, 0, reinterpret_cast<void*>(offset));
+    };
+    point(0, true, 3, GL_FLOAT, false, 0);
+    point(1, hasUvs, 2, GL_FLOAT, false, places);
+    point(2, graphics->hasColors, 4, GL_UNSIGNED_BYTE, true, places + pictures);
+    return *graphics;
+}
+
+static const char* const BOTH = R"(#version 300 es
+precision highp float;
+precision highp int;
+)";
+static const char* const VERTEX = R"(#define VERTEX
+#define PASS out
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+uniform mat4 _ToScreen;
+uniform vec4 _Color;
+vec4 Place() { return _ToScreen * vec4(position, 1.0); }
+vec4 Tint() { vec4 tint = color * _Color; return vec4(tint.rgb * tint.a, tint.a); }
+#line 1
+)";
+static const char* const FRAGMENT = R"(#define PASS in
+out vec4 result;
+#line 1
+)";
+
+static GLuint Compile(const Shader& shader, GLenum kind) {
+    const char* parts[] = {BOTH, kind == GL_VERTEX_SHADER ? VERTEX : FRAGMENT, shader.source.c_str()};
+    GLuint part = glCreateShader(kind);
+    glShaderSource(part, 3, parts, nullptr);
+    glCompileShader(part);
+    GLint good = 0;
+    glGetShaderiv(part, GL_COMPILE_STATUS, &good);
+    if (good) return part;
+    char text[2000] = "";
+    glGetShaderInfoLog(part, sizeof text, nullptr, text);
+    LOG_ERROR("The shader {0} cannot be used: {1}", shader.path, text);
+    glDeleteShader(part);
+    return 0;
+}
+
+static void Link(const Shader& shader, Shader::Graphics& graphics) {
+    GLuint vertex = Compile(shader, GL_VERTEX_SHADER), fragment = Compile(shader, GL_FRAGMENT_SHADER);
+    if (vertex && fragment) {
+        glAttachShader(graphics.program.name, vertex);
+        glAttachShader(graphics.program.name, fragment);
+        glLinkProgram(graphics.program.name);
+    }
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    GLint good = 0, count = 0;
+    glGetProgramiv(graphics.program.name, GL_LINK_STATUS, &good);
+    if (!good) {
+        if (vertex && fragment) LOG_ERROR("The two parts of the shader {0} do not fit together", shader.path);
+        glDeleteProgram(graphics.program.name);
+        graphics.program.name = 0;
+        return;
+    }
+    glUseProgram(graphics.program.name);
+    glGetProgramiv(graphics.program.name, GL_ACTIVE_UNIFORMS, &count);
+    int units = 0;
+    for (GLint i = 0; i < count; i++) {
+        char name[200];
+        GLint size;
+        GLenum type;
+        glGetActiveUniform(graphics.program.name, GLuint(i), sizeof name, nullptr, &size, &type, name);
+        GLint place = glGetUniformLocation(graphics.program.name, name);
+        if (std::string_view(name) == "_ToScreen")
+            graphics.toScreen = place;
+        else if (std::string_view(name) == "_Color")
+            graphics.color = place;
+        else
+            graphics.uniforms.push_back({name, place, type, type == GL_SAMPLER_2D ? units++ : -1});
+        if (type == GL_SAMPLER_2D) glUniform1i(place, units - 1);
+    }
+}
+
+Shader::Graphics& Shader::OnGraphicsSide() {
+    Device::Get();
+    if (graphics && graphics->program.device == Device::Current()) return *graphics;
+    graphics = std::make_shared<Graphics>();
+    graphics->program = {glCreateProgram(), Device::Current()};
+    graphics->solid = source.find("#pragma solid") != source.npos;
+    Link(*this, *graphics);
+    return *graphics;
+}
