@@ -1,0 +1,37 @@
+#include "game/foundation/Extensions.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Text.h"
+
+namespace Extensions {
+
+Ref<SceneObject> FindChildRecursive(const SceneObject& parent, std::string_view name) {
+    auto children = parent.Children();
+    for (auto& child : children)
+        if (child->name == name) return child;
+    for (auto& child : children)
+        if (auto found = FindChildRecursive(*child, name)) return found;
+    return {};
+}
+
+double ParseToDouble(std::string_view text, size_t maxIntDigits, size_t maxDecimalDigits) {
+    std::string_view digits = Trim(text);
+    bool negative = digits.starts_with('-');
+    if (negative) digits.remove_prefix(1);
+    size_t point = std::min(digits.find_first_of(".,"), digits.size());
+    std::string_view whole = digits.substr(0, point),
+                     decimals = digits.substr(std::min(point + 1, digits.size()));
+    auto fits = [](std::string_view part, size_t most) {
+        return !part.empty() && part.size() <= most &&
+               std::ranges::all_of(part, [](char c) { return c >= '0' && c <= '9'; });
+    };
+    if (!fits(whole, maxIntDigits) || (!decimals.empty() && !fits(decimals, maxDecimalDigits)))
+        return ParseNumber(Replace(std::string(text), ",", ".")).value_or(0);
+    double number = double(*ParseInteger(whole));
+    if (!decimals.empty()) number += double(*ParseInteger(decimals)) / std::pow(10, decimals.size());
+    return negative ? -number : number;
+}
+
+}  // namespace Extensions

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/core/SceneObject.h"
+
+// Small helpers over scene objects and texts.
+namespace Extensions {
+
+// The nearest match below the first child that has one; direct children come before what lies deeper.
+Ref<SceneObject> FindChildRecursive(const SceneObject& parent, std::string_view name);
+
+// All components of a kind on the direct children, in their order.
+template <class T>
+std::vector<Ref<T>> FindComponentsInImmediateChildren(const SceneObject& parent, bool includeInactive) {
+    std::vector<Ref<T>> found;
+    for (auto& child : parent.Children())
+        if (includeInactive || child->IsActiveSelf())
+            for (auto& component : child->template GetComponents<T>()) found.push_back(component);
+    return found;
+}
+
+// Decimal texts read digit by digit, with a point or a comma. What has more digits than allowed, or is
+// written otherwise, is read in the ordinary way; 0 for what is no number.
+double ParseToDouble(std::string_view text, size_t maxIntDigits, size_t maxDecimalDigits);
+inline float ParseToFloat(std::string_view text, size_t maxIntDigits, size_t maxDecimalDigits) {
+    return float(ParseToDouble(text, maxIntDigits, maxDecimalDigits));
+}
+
+}  // namespace Extensions

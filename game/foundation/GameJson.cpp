@@ -1,0 +1,176 @@
+#include "game/foundation/GameJson.h"
+
+#include <utility>
+
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "game/foundation/GameJsonValues.h"
+
+namespace GameJson {
+
+template <class T>
+static Json ValueOrNull(const std::optional<T>& value) {
+    return value ? Json(*value) : Json();
+}
+
+static Json DateOrNull(const std::optional<DateTime>& date) { return date ? Json(WriteDate(*date)) : Json(); }
+
+static Json WriteTexts(const TextMap& texts) {
+    Json json = Json::Object();
+    for (auto& [key, text] : texts) json.Append(key, text);
+    return json;
+}
+
+// Members are called by their place in the list; what is none leaves a gap.
+template <class T>
+static std::string WriteByPosition(const std::vector<std::shared_ptr<T>>& list, Json (*write)(const T&)) {
+    Json json = Json::Object();
+    for (size_t i = 0; i < list.size(); i++)
+        if (list[i]) json.Append(ToText(i), write(*list[i]));
+    return WriteText(json);
+}
+
+template <class T>
+static std::vector<std::shared_ptr<T>> ReadMembers(std::string_view text, T (*read)(const Json&)) {
+    std::vector<std::shared_ptr<T>> list;
+    const Json json = ParseObject(text);
+    for (auto& member : json.AsMembers())
+        if (!member.value.IsNull()) list.push_back(std::make_shared<T>(read(member.value)));
+    return list;
+}
+
+static Json WriteItemInstance(const ItemInstance& item) {
+    return Json::Object({
+        {"Annotation", TextOrNull(item.Annotation)},
+        {"CatalogVersion", TextOrNull(item.CatalogVersion)},
+        {"CustomData", item.CustomData ? WriteTexts(*item.CustomData) : Json()},
+        {"DisplayName", TextOrNull(item.DisplayName)},
+        {"Expiration", DateOrNull(item.Expiration)},
+        {"ItemId", TextOrNull(item.ItemId)},
+        {"ItemClass", TextOrNull(item.ItemClass)},
+        {"ItemInstanceId", TextOrNull(item.ItemInstanceId)},
+        {"PurchaseDate", DateOrNull(item.PurchaseDate)},
+        {"RemainingUses", ValueOrNull(item.RemainingUses)},
+        {"UnitCurrency", TextOrNull(item.UnitCurrency)},
+        {"UnitPrice", item.UnitPrice},
+    });
+}
+
+static ItemInstance ReadItemInstance(const Json& json) {
+    ItemInstance item;
+    if (!json.IsObject()) return item;
+    item.Annotation = SafeGetString(json, "Annotation");
+    item.CatalogVersion = SafeGetString(json, "CatalogVersion");
+    item.CustomData = SafeGetCustomData(json, "CustomData");
+    item.DisplayName = SafeGetString(json, "DisplayName");
+    item.Expiration = SafeGetDate(json, "Expiration");
+    item.ItemId = SafeGetString(json, "ItemId");
+    item.ItemClass = SafeGetString(json, "ItemClass");
+    if (item.ItemClass == "PremiumDrawing") item.ItemClass = "Drawing";
+    item.ItemInstanceId = SafeGetString(json, "ItemInstanceId");
+    item.PurchaseDate = SafeGetDate(json, "PurchaseDate");
+    item.RemainingUses = SafeGetInt(json, "RemainingUses");
+    item.UnitCurrency = SafeGetString(json, "UnitCurrency");
+    item.UnitPrice = SafeGetUInt(json, "UnitPrice");
+    return item;
+}
+
+std::string SerializeObject(const ItemInstances& inventory) {
+    return WriteByPosition(inventory, WriteItemInstance);
+}
+ItemInstances DeserializeInventory(std::string_view text) { return ReadMembers(text, ReadItemInstance); }
+
+std::string SerializeObject(const CurrencyBalances& balances) {
+    Json json = Json::Object();
+    for (auto& [currency, balance] : balances) json.Append(ToText(currency), balance);
+    return WriteText(json);
+}
+
+std::map<std::string, int> DeserializeCurrency(std::string_view text) {
+    std::map<std::string, int> balances;
+    const Json json = ParseObject(text);
+    for (auto& member : json.AsMembers()) {
+        auto balance = ParseInteger(TextFormOf(member.value));
+        if (balance && std::in_range<int>(*balance))
+            balances[member.key] = int(*balance);
+        else if (!member.value.IsNull())
+            LOG_WARNING("The balance of {0} cannot be read", member.key);
+    }
+    return balances;
+}
+
+std::string SerializeObject(const TextMap& texts) { return WriteText(WriteTexts(texts)); }
+
+std::string SerializeObject(const Json& values) { return values.IsObject() ? WriteText(values) : ""; }
+
+TextMap DeserializeCustomData(std::string_view text) {
+    TextMap texts;
+    const Json json = ParseObject(text);
+    for (auto& member : json.AsMembers())
+        if (!member.value.IsNull()) texts[member.key] = TextFormOf(member.value);
+    return texts;
+}
+
+UserDataRecords DeserializePlayerTitleInternalData(std::string_view text) {
+    UserDataRecords records;
+    const Json json = ParseObject(text);
+    for (auto& member : json.AsMembers()) {
+        if (member.value.IsNull()) continue;
+        UserDataRecord& record = records[member.key] = {};
+        if (member.value.IsText()) record.Value = member.value.AsText();
+    }
+    return records;
+}
+
+// The accounts and the profile of a friend come from the service alone: here stands only that there are any.
+static Json WriteFriend(const FriendInfo& person) {
+    auto named = [](bool known, const char* name) { return known ? Json(name) : Json(); };
+    Json tags = Json::Array();
+    for (auto& tag : person.Tags) tags.Add(tag);
+    return Json::Object({
+        {"CurrentMatchmakerLobbyId", TextOrNull(person.CurrentMatchmakerLobbyId)},
+        {"FacebookInfo", named(person.FacebookInfo.has_value(), "FacebookAccount")},
+        {"FriendPlayFabId", TextOrNull(person.FriendPlayFabId)},
+        {"GameCenterInfo", named(person.GameCenterInfo.has_value(), "GameCenterAccount")},
+        {"Profile", named(person.Profile.has_value(), "PlayerProfile")},
+        {"SteamInfo", named(person.SteamInfo.has_value(), "SteamAccount")},
+        {"Tags", tags},
+        {"TitleDisplayName", TextOrNull(person.TitleDisplayName)},
+        {"Username", TextOrNull(person.Username)},
+    });
+}
+
+static PlayerProfile ReadProfile(const Json& json) {
+    PlayerProfile profile;
+    if (!json.IsObject()) return profile;
+    profile.PlayerId = SafeGetString(json, "PlayerId");
+    profile.DisplayName = SafeGetString(json, "DisplayName");
+    profile.AvatarUrl = SafeGetString(json, "AvatarUrl");
+    profile.Created = SafeGetDate(json, "Created");
+    profile.LastLogin = SafeGetDate(json, "LastLogin");
+    for (auto& member : json["ContactEmailAddresses"].AsMembers())
+        profile.ContactEmailAddresses.push_back(
+            {SafeGetString(member.value, "Name"), SafeGetString(member.value, "EmailAddress")});
+    return profile;
+}
+
+static FriendInfo ReadFriend(const Json& json) {
+    FriendInfo person;
+    if (!json.IsObject()) return person;
+    const Json &facebook = json["FacebookInfo"], &steam = json["SteamInfo"];
+    person.CurrentMatchmakerLobbyId = SafeGetString(json, "CurrentMatchmakerLobbyId");
+    person.FacebookInfo = {SafeGetString(facebook, "FacebookId"), SafeGetString(facebook, "FullName")};
+    person.FriendPlayFabId = SafeGetString(json, "FriendPlayFabId");
+    person.GameCenterInfo = {SafeGetString(json["GameCenterInfo"], "GameCenterId")};
+    person.Profile = ReadProfile(json["Profile"]);
+    person.SteamInfo = {SafeGetString(steam, "SteamId"), SafeGetString(steam, "SteamCountry")};
+    person.Tags = SafeGetListOfString(json, "Tags");
+    person.TitleDisplayName = SafeGetString(json, "TitleDisplayName");
+    person.Username = SafeGetString(json, "Username");
+    return person;
+}
+
+std::string SerializeObject(const FriendInfos& friends) { return WriteByPosition(friends, WriteFriend); }
+FriendInfos DeserializeFriends(std::string_view text) { return ReadMembers(text, ReadFriend); }
+
+}  // namespace GameJson

@@ -1,0 +1,134 @@
+#include "game/foundation/GameJsonValues.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Random.h"
+#include "engine/core/Text.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/Extensions.h"
+#include "game/services/VersionManager.h"
+
+namespace GameJson {
+
+static const DateTime EPOCH({1970, 1, 1});
+
+const std::string& SafeGetString(const Json& object, std::string_view key) { return object[key].AsText(); }
+
+bool SafeGetBool(const Json& object, std::string_view key) { return object[key].AsBool(); }
+
+std::optional<int> SafeGetInt(const Json& object, std::string_view key) {
+    const Json* value = object.Find(key);
+    if (!value) return 0;
+    return value->IsInteger() ? std::optional(int(value->AsInteger())) : std::nullopt;
+}
+
+uint32_t SafeGetUInt(const Json& object, std::string_view key) {
+    const Json& value = object[key];
+    return value.IsInteger() ? uint32_t(value.AsInteger()) : 0;
+}
+
+float SafeGetFloat(const Json& object, std::string_view key) {
+    std::string text = TextFormOf(object[key]);
+    if (VersionManager::Exists() && VersionManager::Instance().RemoteSettingsDevConfig.ManualFloatParser)
+        return Extensions::ParseToFloat(text, 4, 4);
+    return float(ParseNumber(Replace(text, ",", ".")).value_or(0));
+}
+
+static DateTime RandomDate() { return EPOCH.PlusSeconds(Random::Range(0, INT32_MAX) / 1000.0); }
+
+// "/Date(1700000000000+0100)/": milliseconds; the offset says nothing about the moment.
+static std::optional<DateTime> ReadMilliseconds(std::string_view text) {
+    size_t start = text.find('('), end = text.find_first_of("+-)", start);
+    if (start == text.npos || end == text.npos) return {};
+    auto milliseconds = ParseInteger(text.substr(start + 1, end - start - 1));
+    if (!milliseconds || *milliseconds == 0) return {};
+    return EPOCH.PlusSeconds(double(*milliseconds) / 1000);
+}
+
+static std::optional<DateTime> ReadDate(std::string_view text) {
+    if (text.find("Date") != text.npos) return ReadMilliseconds(text);
+    for (const char* pattern :
+         {Constants::CustomData_Key_DrawingData_DateFormat, "yyyy-MM-dd'T'HH:mm:ssZ", "yyyy-MM-dd'T'HH:mm:ss",
+          "yyyy-M-d H:mm:ss", "yyyy/M/d H:mm:ss", "M/d/yyyy H:mm:ss"})
+        if (auto date = DateTime::Read(text, pattern)) return date->Split().year > 1 ? date : std::nullopt;
+    return {};
+}
+
+DateTime SafeGetDate(const Json& object, std::string_view key) {
+    const std::string& text = SafeGetString(object, key);
+    auto date = text.empty() ? std::nullopt : ReadDate(text);
+    return date ? *date : RandomDate();
+}
+
+std::vector<std::string> SafeGetListOfString(const Json& object, std::string_view key) {
+    std::vector<std::string> list;
+    for (auto& item : object[key].AsItems()) list.push_back(item.AsText());
+    return list;
+}
+
+std::optional<std::map<std::string, std::string>> SafeGetCustomData(const Json& object,
+                                                                    std::string_view key) {
+    const Json& value = object[key];
+    if (!value.IsObject()) return {};
+    std::map<std::string, std::string> texts;
+    for (auto& member : value.AsMembers()) texts[member.key] = member.value.AsText();
+    return texts;
+}
+
+std::map<std::string, std::string> SafeGetDictionaryOfStringAndString(const Json& object,
+                                                                      std::string_view key) {
+    std::map<std::string, std::string> texts;
+    for (auto& member : object[key].AsMembers()) texts[member.key] = TextFormOf(member.value);
+    return texts;
+}
+
+std::map<std::string, uint32_t> SafeGetDictionaryOfStringAndUint(const Json& object, std::string_view key) {
+    std::map<std::string, uint32_t> numbers;
+    for (auto& member : object[key].AsMembers())
+        if (member.value.IsInteger() && std::in_range<uint32_t>(member.value.AsInteger()))
+            numbers[member.key] = uint32_t(member.value.AsInteger());
+    return numbers;
+}
+
+Json TextOrNull(const std::string& text) { return text.empty() ? Json() : Json(text); }
+
+std::string WriteDate(DateTime date) { return date.Write(Constants::CustomData_Key_DrawingData_DateFormat); }
+
+std::string TextFormOf(const Json& value) {
+    if (value.IsText()) return value.AsText();
+    if (value.IsNull()) return "";
+    if (value.IsBool()) return ToText(value.AsBool());
+    if (value.IsInteger()) return ToText(value.AsInteger());
+    return value.IsNumber() ? ToText(value.AsNumber()) : WriteText(value);
+}
+
+std::string WriteText(const Json& value) {
+    std::string json = value.Write();
+    if (std::ranges::all_of(json, [](unsigned char c) { return c < 0x7F; })) return json;
+    std::string ascii;
+    auto escape = [&](char32_t unit) {
+        static constexpr char HEX[] = "0123456789abcdef";
+        ascii += "\\u";
+        for (int shift = 12; shift >= 0; shift -= 4) ascii += HEX[unit >> shift & 15];
+    };
+    for (char32_t c :
+         ToCharacters(json)) {  // only texts hold such characters, so escapes fit wherever they are
+        if (c < 0x7F) {
+            ascii += char(c);
+        } else if (c < 0x10000) {
+            escape(c);
+        } else {
+            escape(0xD800 + ((c - 0x10000) >> 10));
+            escape(0xDC00 + ((c - 0x10000) & 0x3FF));
+        }
+    }
+    return ascii;
+}
+
+Json ParseObject(std::string_view text) {
+    auto json = Json::Parse(text);
+    return json && json->IsObject() ? std::move(*json) : Json::Object();
+}
+
+}  // namespace GameJson
