@@ -32,6 +32,7 @@ void Component::DestroyNow() { Lifecycle::Kill(*this); }
 
 RoutineHandle Component::StartRoutine(Routine routine) {
     if (!object.IsActive()) return {};
+    hasRoutines = true;
     auto running = std::make_shared<RunningRoutine>(*this, std::move(routine));
     Loop::Get().Inside().routines.push_back(running);
     running->Start();

@@ -91,6 +91,8 @@ private:
     const ComponentClass* type = nullptr;
     bool enabled = true;
     bool created = false, started = false;
+    bool toldOfCreation = false;  // and not yet of its end
+    bool hasRoutines = false;
     bool running = false;  // active and enabled, OnEnable was called
     bool listed = false;   // among those whose frame hooks are called
     bool marked = false;

@@ -27,12 +27,17 @@ void Lifecycle::SetScene(SceneObject& object, Scene* scene) {
 
 void Lifecycle::Attach(std::unique_ptr<SceneObject> made, SceneObject* parent, Scene* scene) {
     SceneObject& object = *made;
+    Link(std::move(made), parent, scene);
+    Refresh(object);
+}
+
+void Lifecycle::Link(std::unique_ptr<SceneObject> made, SceneObject* parent, Scene* scene) {
+    SceneObject& object = *made;
     object.parent = parent;
     SetScene(object, scene);
     (parent ? parent->children : scene->roots).push_back(std::move(made));
     object.transform.Invalidate();
     TellLayout(parent);
-    Refresh(object);
 }
 
 std::unique_ptr<SceneObject> Lifecycle::Detach(SceneObject& object) {
@@ -89,9 +94,9 @@ void Lifecycle::Wake(Scene& scene) {
 }
 
 void Lifecycle::Enable(Component& component) {
-    if (!component.object.running) return;
+    if (!component.object.running || !Ref<Component>(&component)) return;
     if (!component.created) {
-        component.created = true;
+        component.created = component.toldOfCreation = true;
         Guard(component, "OnCreate", [&] { component.OnCreate(); });
     }
     if (!component.enabled || component.running || !component.object.running || !Ref<Component>(&component)) return;
@@ -114,14 +119,19 @@ void Lifecycle::Disable(Component& component) {
 }
 
 void Lifecycle::StopRoutines(const Component& owner) {
+    if (!owner.hasRoutines) return;
     for (auto& routine : Loop::Get().Inside().routines)
         if (routine->owner.Id() == owner.Id()) routine->ended = true;
 }
 
-void Lifecycle::Kill(SceneObject& object) {
-    if (!Ref<SceneObject>(&object)) return;
+static void TellOfEnd(Component& component, bool& created) {
+    if (std::exchange(created, false)) Lifecycle::Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
+}
+
+void Lifecycle::Kill(const std::vector<SceneObject*>& objects) {
     std::vector<SceneObject*> going;
-    CollectBelow(object, [&](SceneObject& one) { going.push_back(&one); });
+    for (SceneObject* object : objects)
+        if (Ref<SceneObject>(object)) CollectBelow(*object, [&](SceneObject& one) { going.push_back(&one); });
     auto forEachComponent = [&](auto call) {
         for (SceneObject* one : going)
             for (size_t i = 0; i < one->components.size(); i++) call(*one->components[i]);
@@ -130,25 +140,26 @@ void Lifecycle::Kill(SceneObject& object) {
         StopRoutines(component);
         Disable(component);
     });
-    forEachComponent([](Component& component) {
-        if (component.created) Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
-    });
-    // A hook may have destroyed it meanwhile, or added to it: everything below goes with it.
-    if (!Ref<SceneObject>(&object)) return;
-    CollectBelow(object, [](SceneObject& one) {
-        one.running = false;
-        for (auto& component : one.components) component->running = false, component->EndLife();
-        one.EndLife();
-    });
-    if (auto gone = Detach(object)) Loop::Get().Inside().goneObjects.push_back(std::move(gone));
+    forEachComponent([](Component& component) { TellOfEnd(component, component.toldOfCreation); });
+    for (SceneObject* object : objects) {
+        // A hook may have destroyed it meanwhile, or added to it: everything below goes with it.
+        if (!Ref<SceneObject>(object)) continue;
+        CollectBelow(*object, [](SceneObject& one) {
+            one.running = false;
+            for (auto& component : one.components) component->running = false, component->EndLife();
+            one.EndLife();
+        });
+        if (auto gone = Detach(*object)) Loop::Get().Inside().goneObjects.push_back(std::move(gone));
+    }
 }
 
 void Lifecycle::Kill(Component& component) {
     if (!Ref<Component>(&component)) return;
     StopRoutines(component);
     Disable(component);
-    if (component.created) Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
+    TellOfEnd(component, component.toldOfCreation);
     if (!Ref<Component>(&component)) return;
+    component.running = false;
     component.EndLife();
     auto& components = component.object.components;
     for (size_t i = 0; i < components.size(); i++)
@@ -159,13 +170,22 @@ void Lifecycle::Kill(Component& component) {
         }
 }
 
+void Lifecycle::Clear(Scene& scene) {
+    scene.awake = false;  // what an OnDestroy still makes here never comes to life
+    while (!scene.roots.empty()) {
+        std::vector<SceneObject*> roots;
+        for (auto& root : scene.roots) roots.push_back(root.get());
+        Kill(roots);
+    }
+}
+
 void Lifecycle::DestroyMarked() {
     auto& state = Loop::Get().Inside();
     while (!state.markedObjects.empty() || !state.markedComponents.empty()) {
         for (auto& component : std::exchange(state.markedComponents, {}))
             if (component) Kill(*component);
         for (auto& object : std::exchange(state.markedObjects, {}))
-            if (object) Kill(*object);
+            if (object) Kill({object.Get()});
     }
     Bury();
 }

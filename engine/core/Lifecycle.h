@@ -19,7 +19,7 @@ struct RunningRoutine {
     Routine routine;
     std::vector<Routine::Handle> stack;  // the innermost last
     Wait wait{Wait::Frame};
-    float until = 0;       // for waits that end at a time
+    double until = 0;       // for waits that end at a time
     int sinceFrame = 0;
     unsigned sincePass = 0;
     bool waiting = false, inside = false, ended = false;
@@ -29,6 +29,9 @@ struct RunningRoutine {
     void WaitFor(Wait newWait);
     bool IsDue(Wait::Moment pass) const;
 };
+
+// Frame lengths do not add up exactly: a time this near counts as reached.
+inline bool Reached(double now, double time) { return now > time - 1e-4; }
 
 struct Loop::State {
     // Components with one of the frame hooks, sorted by their class's order. Who joins during a walk is
@@ -43,7 +46,7 @@ struct Loop::State {
     std::vector<Ref<SceneObject>> markedObjects;
     std::vector<Ref<Component>> markedComponents;
     struct LaterDestruction {
-        float time;
+        double time;
         Ref<SceneObject> object;
     };
     std::vector<LaterDestruction> laterDestructions;
@@ -66,6 +69,7 @@ struct Loop::State {
         bool seen = false;  // the routines had a chance to see 0.9
     };
     std::vector<SceneChange> changes;
+    std::vector<std::string> unloading;
     Subject<std::string> sceneLoaded, sceneUnloaded;
     std::unordered_map<std::string, std::function<void()>> definedScenes;
 
@@ -76,7 +80,7 @@ struct Loop::State {
     double now = 0, realNow = 0, physicsTime = 0;
     float delta = 0, realDelta = 0, scale = 1;
     int frameNumber = 0;
-    bool stepping = false, quitting = false;
+    bool stepping = false, quitting = false, toldOfQuitting = false;
 };
 
 // The order in which hooks are called when things come to life, sleep and go.
@@ -84,6 +88,7 @@ struct Lifecycle {
     static inline SceneObject* constructing = nullptr;  // whose component is being made
 
     static void Attach(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);
+    static void Link(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);  // wakes nothing yet
     static std::unique_ptr<SceneObject> Detach(SceneObject& object);
     static void SetScene(SceneObject& object, Scene* scene);
 
@@ -94,8 +99,9 @@ struct Lifecycle {
     static void Start(Component& component);
     static void StepHooks(Hook hook);
 
-    static void Kill(SceneObject& object);  // logically: the memory waits for Bury
+    static void Kill(const std::vector<SceneObject*>& objects);  // logically: the memory waits for Bury
     static void Kill(Component& component);
+    static void Clear(Scene& scene);
     static void DestroyMarked();
     static void Bury();
     static void ChangeScenes();  // those that are due
@@ -110,6 +116,14 @@ struct Lifecycle {
         }
     }
     static void Report(const Component& component, const char* hook);
+
+    // Everything that is active, parents first, until the function gives false.
+    template <class F>
+    static void ForEachActive(const F& visit) {
+        for (SceneObject* root : Find::Roots())
+            if (!root->ForEachBelow(false, [&](const SceneObject& one) { return visit(const_cast<SceneObject&>(one)); }))
+                return;
+    }
 
     static SceneObject* Copy(const SceneObject& original, std::unordered_map<uint64_t, Object*>& copies);
     template <class F>

@@ -21,6 +21,7 @@ struct Loop::State::Timer : Connection {
     bool ended = false;
 
     void End() override { ended = true; }
+    void Forget() { std::function<void(const int&)>().swap(listener); }  // which may hold this timer
     bool Ended() const override { return ended || owner.IsGone(); }
 };
 
@@ -33,13 +34,12 @@ Loop::Loop() {
 }
 
 Loop::~Loop() {
-    for (Scene* scene : Scenes::Loaded())
-        while (!scene->roots.empty()) Lifecycle::Kill(*scene->roots.back());
+    for (Scene* scene : Scenes::Loaded()) Lifecycle::Clear(*scene);
     Lifecycle::DestroyMarked();
     for (auto& work : state->work) work.clear();
     while (!state->parts.empty()) state->parts.pop_back();
     state->routines.clear();
-    state->timers.clear();
+    for (auto& timer : std::exchange(state->timers, {})) timer->Forget();
     current = nullptr;
 }
 
@@ -110,9 +110,13 @@ void ResumeRoutines(Loop::State& state, Wait::Moment moment) {
     for (size_t i = 0, count = state.routines.size(); i < count; i++) {
         auto routine = state.routines[i];
         if (routine->ended || routine->inside || !routine->owner) continue;
+        bool due = false, asked = false;
         Lifecycle::Guard(*routine->owner, "routine", [&] {
-            if (routine->IsDue(moment)) routine->Continue();
+            due = routine->IsDue(moment);
+            asked = true;
         });
+        if (!asked) routine->ended = true;  // its condition failed
+        if (due) routine->Continue();
     }
     std::erase_if(state.routines, [](auto& routine) { return routine->ended && !routine->inside; });
 }
@@ -121,10 +125,10 @@ void Tick(Loop::State& state) {
     for (size_t i = 0, count = state.timers.size(); i < count; i++) {
         auto timer = state.timers[i];
         double now = timer->clock == ClockKind::Real ? state.realNow : state.now;
-        if (timer->Ended() || now < timer->next) continue;
+        if (timer->Ended() || !Reached(now, timer->next)) continue;
         if (timer->period > 0) {
             // One tick a frame at most; what was missed is left out, the rhythm stays.
-            while (timer->next <= now) timer->next += timer->period;
+            while (Reached(now, timer->next)) timer->next += timer->period;
         } else {
             timer->ended = true;
         }
@@ -134,7 +138,9 @@ void Tick(Loop::State& state) {
             ReportListenerError();
         }
     }
-    std::erase_if(state.timers, [](auto& timer) { return timer->Ended(); });
+    std::vector<std::shared_ptr<Loop::State::Timer>> over;
+    std::erase_if(state.timers, [&](auto& timer) { return timer->Ended() && (over.push_back(timer), true); });
+    for (auto& timer : over) timer->Forget();
 }
 
 void StartComponents(Loop::State& state) {
@@ -209,8 +215,9 @@ void Loop::Step(float realSeconds) {
     state->frame.Publish(state->delta);
     Tick(*state);
     for (size_t i = 0; i < state->laterDestructions.size(); i++)
-        if (auto& later = state->laterDestructions[i]; state->now >= later.time && later.object) later.object->Destroy();
-    std::erase_if(state->laterDestructions, [this](auto& later) { return state->now >= later.time || !later.object; });
+        if (auto& later = state->laterDestructions[i]; Reached(state->now, later.time) && later.object)
+            later.object->Destroy();
+    std::erase_if(state->laterDestructions, [this](auto& later) { return !later.object || later.object->IsDestroyed(); });
     ResumeRoutines(*state, Wait::Frame);
     for (Phase phase : {Phase::Tweens, Phase::Skeletons, Phase::Animators, Phase::Particles}) DoWork(*state, phase);
 
@@ -223,7 +230,8 @@ void Loop::Step(float realSeconds) {
 
     Lifecycle::DestroyMarked();
     Lifecycle::ChangeScenes();
-    if (state->quitting) ForEachComponent([](Component& component) { component.OnApplicationQuit(); });
+    if (state->quitting && !std::exchange(state->toldOfQuitting, true))
+        ForEachComponent([](Component& component) { component.OnApplicationQuit(); });
     state->stepping = false;
 }
 

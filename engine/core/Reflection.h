@@ -331,7 +331,7 @@ struct Codec<std::vector<T>> {
 
 // Objects with texts or enumeration members as keys.
 template <class K, class T>
-struct Codec<std::map<K, T>> : PlainCopy<std::map<K, T>> {
+struct Codec<std::map<K, T>> {
     static void Read(const Json& json, std::map<K, T>& map, Reading& reading) {
         if (!json.IsObject()) return reading.Complain("expected an object, found " + json.Write());
         map.clear();
@@ -345,6 +345,10 @@ struct Codec<std::map<K, T>> : PlainCopy<std::map<K, T>> {
         Json json = Json::Object();
         for (auto& [key, value] : map) json.Append(ToText(key), Codec<T>::Write(value));
         return json;
+    }
+    static void Copy(const std::map<K, T>& from, std::map<K, T>& to, const Copies& copies) {
+        to.clear();
+        for (auto& [key, value] : from) Codec<T>::Copy(value, to[key], copies);
     }
 };
 

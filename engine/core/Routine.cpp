@@ -45,7 +45,7 @@ void RunningRoutine::Continue() {
 void RunningRoutine::WaitFor(Wait newWait) {
     auto& state = Loop::Get().Inside();
     wait = std::move(newWait);
-    until = float((wait.moment == Wait::RealTime ? state.realNow : state.now) + wait.seconds);
+    until = (wait.moment == Wait::RealTime ? state.realNow : state.now) + wait.seconds;
     sinceFrame = state.frameNumber;
     sincePass = state.pass;
     waiting = true;
@@ -56,8 +56,8 @@ bool RunningRoutine::IsDue(Wait::Moment pass) const {
     if (pass != Wait::Frame) return wait.moment == pass && state.pass > sincePass;
     switch (wait.moment) {
         case Wait::Frame: return state.frameNumber > sinceFrame;
-        case Wait::GameTime: return state.frameNumber > sinceFrame && state.now >= until;
-        case Wait::RealTime: return state.frameNumber > sinceFrame && state.realNow >= until;
+        case Wait::GameTime: return state.frameNumber > sinceFrame && Reached(state.now, until);
+        case Wait::RealTime: return state.frameNumber > sinceFrame && Reached(state.realNow, until);
         case Wait::Condition: return wait.condition();
         default: return false;
     }

@@ -19,7 +19,7 @@ static Scene* FindScene(std::string_view name) {
 }
 
 static void Remove(Scene& scene) {
-    while (!scene.roots.empty()) Lifecycle::Kill(*scene.roots.back());
+    Lifecycle::Clear(scene);
     Lifecycle::DestroyMarked();
     std::string name = scene.name;
     auto& state = State();
@@ -70,6 +70,8 @@ std::shared_ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name, bool 
 
 void Lifecycle::ChangeScenes() {
     auto& state = State();
+    for (auto& name : std::exchange(state.unloading, {}))
+        if (Scene* scene = FindScene(name)) Remove(*scene);
     for (size_t i = 0; i < state.changes.size();) {
         auto& change = state.changes[i];
         if (!change.build) {
@@ -96,11 +98,8 @@ void Lifecycle::ChangeScenes() {
 }
 
 void Scenes::Unload(std::string_view name) {
-    if (Scene* scene = FindScene(name))
-        for (auto& root : scene->roots) root->Destroy();
-    After(0).Subscribe([name = std::string(name)](int) {
-        if (Scene* scene = FindScene(name)) Remove(*scene);
-    });
+    State().unloading.emplace_back(name);
+    if (!State().stepping) Lifecycle::ChangeScenes();
 }
 
 Scene& Scenes::Active() {

@@ -40,10 +40,11 @@ void SceneObject::Destroy() {
 
 void SceneObject::DestroyAfter(float seconds) {
     if (seconds <= 0) return Destroy();
-    Loop::Get().Inside().laterDestructions.push_back({Time::Now() + seconds, this});
+    auto& state = Loop::Get().Inside();
+    state.laterDestructions.push_back({state.now + seconds, this});
 }
 
-void SceneObject::DestroyNow() { Lifecycle::Kill(*this); }
+void SceneObject::DestroyNow() { Lifecycle::Kill({this}); }
 
 void SceneObject::SetActive(bool newActive) {
     if (active == newActive) return;
@@ -58,13 +59,15 @@ void SceneObject::SetParent(Ref<SceneObject> newParent, bool keepWorldPlace) {
     Vector3 position = transform.Position(), scale = transform.Scale();
     Quaternion rotation = transform.Rotation();
     Scene* home = newParent ? newParent->scene : scene;
-    Lifecycle::Attach(Lifecycle::Detach(*this), newParent.Get(), home);
-    if (!keepWorldPlace) return;
-    transform.SetPosition(position);
-    transform.SetRotation(rotation);
-    Vector3 above = parent ? parent->transform.Scale() : Vector3::One;
-    auto share = [](float whole, float part) { return part == 0 ? 0 : whole / part; };
-    transform.SetLocalScale({share(scale.x, above.x), share(scale.y, above.y), share(scale.z, above.z)});
+    Lifecycle::Link(Lifecycle::Detach(*this), newParent.Get(), home);
+    if (keepWorldPlace) {
+        transform.SetPosition(position);
+        transform.SetRotation(rotation);
+        Vector3 above = parent ? parent->transform.Scale() : Vector3::One;
+        auto share = [](float whole, float part) { return part == 0 ? 0 : whole / part; };
+        transform.SetLocalScale({share(scale.x, above.x), share(scale.y, above.y), share(scale.z, above.z)});
+    }
+    Lifecycle::Refresh(*this);
 }
 
 std::vector<Ref<SceneObject>> SceneObject::Children() const {
@@ -137,34 +140,26 @@ std::vector<SceneObject*> Find::Roots() {
     return roots;
 }
 
-static bool FindWhere(const std::vector<SceneObject*>& objects, const std::function<bool(SceneObject&)>& wanted) {
-    for (SceneObject* object : objects) {
-        if (!object->IsActive()) continue;
-        if (wanted(*object)) return true;
-        std::vector<SceneObject*> below;
-        for (auto& child : object->Children()) below.push_back(child.Get());
-        if (FindWhere(below, wanted)) return true;
-    }
-    return false;
+template <class Test>
+static Ref<SceneObject> FirstActive(const Test& wanted) {
+    Ref<SceneObject> found;
+    Lifecycle::ForEachActive([&](SceneObject& one) { return !wanted(one) || (found = &one, false); });
+    return found;
 }
 
 Ref<SceneObject> Find::ByName(std::string_view name) {
-    Ref<SceneObject> found;
-    FindWhere(Roots(), [&](SceneObject& object) { return object.name == name && (found = &object, true); });
-    return found;
+    return FirstActive([&](SceneObject& one) { return one.name == name; });
 }
 
 Ref<SceneObject> Find::ByTag(std::string_view tag) {
-    Ref<SceneObject> found;
-    FindWhere(Roots(), [&](SceneObject& object) { return object.tag == tag && (found = &object, true); });
-    return found;
+    return FirstActive([&](SceneObject& one) { return one.tag == tag; });
 }
 
 std::vector<Ref<SceneObject>> Find::AllByTag(std::string_view tag) {
     std::vector<Ref<SceneObject>> found;
-    FindWhere(Roots(), [&](SceneObject& object) {
-        if (object.tag == tag) found.push_back(&object);
-        return false;
+    Lifecycle::ForEachActive([&](SceneObject& one) {
+        if (one.tag == tag) found.push_back(&one);
+        return true;
     });
     return found;
 }
