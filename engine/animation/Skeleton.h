@@ -54,7 +54,7 @@ public:
 };
 
 // Moves the bones below its object: scene objects, found by name or made from the data. Several animations
-// play at once, each on a track of its own; higher tracks win where both move the same bone.
+// play at once, each on a track of its own; of two that move the same bone, the higher one wins.
 class Skeleton : public Component {
 public:
     struct Track {
@@ -63,19 +63,26 @@ public:
         bool loop = false;
         bool complete = false;  // played to its end at least once
         float time = 0;         // within the animation
+
+    private:
+        friend class Skeleton;
+        int playedInFrame = 0;
+        bool begun = false;
     };
     struct TrackEvent {
         Track track;
         std::string event;
     };
 
-    std::shared_ptr<SkeletonData> data;
     float timeScale = 1;
     std::string startAnimation;  // loops on track 0 from the beginning
 
-    bool Has(std::string_view animation) const;
+    std::shared_ptr<SkeletonData> Data() const { return data; }
+    void SetData(std::shared_ptr<SkeletonData> data);
+
+    bool Has(const std::string& animation) const;
     // From its beginning, in place of what the track played; false, and nothing changes, when there is none.
-    bool Play(int track, std::string_view animation, bool loop = false);
+    bool Play(int track, const std::string& animation, bool loop = false);
     void Clear(int track);  // its bones are at rest again at once
     void ClearAll();
     const std::vector<Track>& Tracks() const { return tracks; }  // those that have an animation, by number
@@ -91,7 +98,6 @@ public:
 
     void OnCreate() override;
     void OnEnable() override;
-    void OnDestroy() override;
 
 private:
     template <class>
@@ -101,9 +107,11 @@ private:
     struct Painted;
 
     void Build();
+    void TakeApart();
     void Advance(float seconds);
     void Pose();
 
+    std::shared_ptr<SkeletonData> data;
     std::vector<Track> tracks;
     std::vector<std::shared_ptr<Joint>> joints;
     std::vector<std::shared_ptr<Painted>> painted;
