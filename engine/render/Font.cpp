@@ -1,13 +1,28 @@
 #include "engine/render/Font.h"
 
-struct Font::Faces {};
+#include "engine/core/Reflection.h"
+#include "engine/render/Letters.h"
 
-Font::Font() = default;
-Font::~Font() = default;
-
-std::shared_ptr<Font> Font::Hand() { return Resources::Load<Font>("Fonts/Hand"); }
-std::shared_ptr<Font> Font::Chinese() { return Resources::Load<Font>("Fonts/Chinese"); }
-const std::shared_ptr<Texture>& Font::Page(int) {
-    static const std::shared_ptr<Texture> none;
-    return none;
+REFLECT(Font) {
+    FIELD(regular);
+    FIELD(bold);
+    FIELD(character);
+    FIELD(helpers);
 }
+
+static const ResourceLoader<Font> FONTS(".font", [](const std::string& bytes, const std::string&) {
+    auto font = std::make_shared<Font>();
+    auto read = [&](const Json& json, Reading& reading) {
+        TypeInfo::Of<Font>().Read(font.get(), json, reading);
+    };
+    return ReadRecordText(bytes, read) ? font : nullptr;
+});
+
+// A game without its content still has letters.
+static std::shared_ptr<Font> Load(const char* path) {
+    auto font = Resources::Load<Font>(path);
+    return font ? font : std::make_shared<Font>();
+}
+
+std::shared_ptr<Font> Font::Hand() { return Load("Fonts/Hand"); }
+std::shared_ptr<Font> Font::Chinese() { return Load("Fonts/Chinese"); }

@@ -30,16 +30,15 @@ struct TextStyle {
     float sharpness = 1;  // pixels to a unit where it is shown: the scale of a canvas
 };
 
-// A text broken into lines, with the place of every letter. Y goes up; the text hangs down from its upper
-// left corner at 0, 0. Measuring paints nothing.
+// A text broken into lines, with the place of every letter. Y goes up; the text hangs down from 0, 0, its
+// upper left corner. Measuring paints nothing.
 class TextLayout {
 public:
-    // Lines longer than the width are broken; 0 leaves them whole.
+    // Lines longer than the width are broken, and aligned in it; 0 leaves them whole.
     TextLayout(std::string_view text, const TextStyle& style, float width = 0);
 
-    Vector2 Size() const { return size; }  // of the lines; wide as asked for, when a width was given
+    Vector2 Size() const { return size; }  // the longest line, and all of them in height
     int LineCount() const { return int(lines.size()); }
-    float LineHeight() const { return lineHeight; }
 
     // Characters count without tags. The caret stands before the character, or behind the last one.
     int CharacterCount() const { return int(characters.size()); }
@@ -47,7 +46,7 @@ public:
     int CharacterAt(Vector2 point) const;  // the caret's place nearest to a point
     std::optional<std::string> LinkAt(Vector2 point) const;
 
-    // A letter's picture, in the order of drawing: shadows, outlines, letters.
+    // A letter's picture. They come in the order of drawing: shadows, outlines, letters.
     struct Quad {
         Rect place;
         Rect uv;  // on the page, 0 to 1
@@ -57,7 +56,7 @@ public:
     };
     std::vector<Quad> Quads() const;
 
-    // The whole text, a mesh for each page that it needs (nearly always one).
+    // The whole text as meshes: a new one begins where the letters lie on another page, which is rare.
     struct Part {
         std::shared_ptr<Mesh> mesh;
         std::shared_ptr<Material> material;
@@ -65,13 +64,15 @@ public:
     std::vector<Part> Build() const;
 
 private:
+    friend class TextBreaker;
+
     struct Glyph {
         Vector2 place;  // on the baseline
-        int face = 0;
-        uint32_t index = 0;
-        float size = 0;
+        int face;
+        uint32_t index;
+        float size;
         Color32 color;
-        int character = 0;
+        int character;
     };
     struct Character {
         float left = 0, right = 0;
@@ -79,15 +80,12 @@ private:
         int link = -1;
     };
     struct Line {
-        float top = 0, baseline = 0, bottom = 0;
-        int first = 0, end = 0;  // characters
-        float endX = 0;
+        float top, bottom;
+        int first, end;  // characters
+        float left, right;
     };
-    friend class TextBreaker;
-
     TextStyle style;
     Vector2 size;
-    float lineHeight = 0;
     std::vector<Glyph> glyphs;
     std::vector<Character> characters;
     std::vector<Line> lines;
