@@ -4,23 +4,20 @@
 #include <string>
 #include <string_view>
 
-#include "engine/core/Maths.h"
-
-// The program and the device it runs on.
+// The program and the device it runs on. Its folders: Files::Folder and Resources::Folder.
 namespace Application {
-std::string Platform();       // "Linux", "Android", …
-std::string Version();        // of the game: "1.2.3"
+std::string Platform();         // "Linux", "Android", "iOS", …
+std::string Version();          // of the game: "1.2.3"
+std::string OperatingSystem();  // with its version
 std::string DeviceModel();
-std::string DeviceId();       // made once, then kept in the settings: tells nothing about the player
-std::string DataFolder();     // the player's files
-std::string CacheFolder();    // may be emptied at any time
-std::string ContentFolder();  // read only
-Vector2 ScreenSize();
-std::string SystemLanguage(); // "en", "zh-CN", …
+std::string DeviceId();        // made once, then kept in the settings: tells nothing about the player
+std::string SystemLanguage();  // "en", "en-GB", "zh-CN", …
+std::string UsualDataFolder(std::string_view product);  // where this system keeps a player's files
 
 bool OpenLink(std::string_view address);  // http and https only, without a shell; false when refused
 void Quit();
 
-// Answers of outside services wait here and are given from the frame loop, in order.
+// Answers of outside services wait here and are given from the frame loop, in order. What is added
+// while they are given waits for the next frame.
 void Later(std::function<void()> answer);
 }  // namespace Application

@@ -3,26 +3,25 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <utility>
 #include <vector>
 
 class Texture;
 
-// Requests to the outside. The answer arrives from the frame loop, exactly once, never inside the call
-// that asked; destroying nothing stops it but Cancel. https only, and http to this machine itself.
+// Requests to the outside: https only, and http to this machine itself. Only a GET follows where it is sent
+// on.
 struct HttpRequest {
     std::string method = "GET";
     std::string address;
-    std::vector<std::pair<std::string, std::string>> headers;
+    std::vector<std::pair<std::string, std::string>> headers;  // sent in this order
     std::string body;
     float timeout = 30;  // seconds, for the whole of it
 };
 
 struct HttpAnswer {
-    int code = 0;        // 0 when there was no answer
+    int code = 0;  // 0 when there was no answer
     std::string body;
-    std::string error;   // why there was none
+    std::string error;  // why there was none
 
     bool Succeeded() const { return code >= 200 && code < 300; }
     bool NetworkFailed() const { return code == 0; }
@@ -36,5 +35,6 @@ public:
 };
 
 namespace Http {
+// The answer arrives from the frame loop, exactly once, never inside this call.
 HttpHandle Send(HttpRequest request, std::function<void(const HttpAnswer&)> answered);
 }  // namespace Http

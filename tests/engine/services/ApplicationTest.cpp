@@ -1,0 +1,52 @@
+#include "engine/services/Application.h"
+
+#include <sched.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+
+#include "engine/core/Error.h"
+#include "engine/data/Files.h"
+#include "engine/data/Settings.h"
+#include "tests/support/World.h"
+
+using ApplicationTest = World;
+
+TEST_F(ApplicationTest, GivesAnswersInOrder) {
+    std::string told;
+    Application::Later([&] {
+        told += "a";
+        Application::Later([&] { told += "c"; });
+        throw Error("an answer's own");
+    });
+    Application::Later([&] { told += "b"; });
+    EXPECT_EQ(told, "");
+    Step();
+    EXPECT_EQ(told, "ab");
+    Step();
+    EXPECT_EQ(told, "abc");
+}
+
+TEST_F(ApplicationTest, KeepsTheDeviceId) {
+    std::string id = Application::DeviceId();
+    EXPECT_EQ(id.size(), 32u);
+    Settings::Reload();
+    EXPECT_EQ(Application::DeviceId(), id);
+}
+
+TEST_F(ApplicationTest, OpensLinksWithoutAShell) {
+    // A stand-in for the system's opener writes down what it was given.
+    Files::Write("bin/xdg-open",
+                 "#!/bin/sh\nprintf '%s' \"$#:$1\" >\"$0.part\" && mv \"$0.part\" \"$0.link\"\n");
+    chmod((Files::Folder() + "/bin/xdg-open").c_str(), 0700);
+    std::string path = getenv("PATH");
+    setenv("PATH", (Files::Folder() + "/bin:" + path).c_str(), 1);
+
+    for (auto refused : {"", "file:///etc/passwd", "javascript:alert(1)", "https://", "http:///x", "--help",
+                         "https://a b", "https://a\nb", " https://a"})
+        EXPECT_FALSE(Application::OpenLink(refused)) << refused;
+    std::string link = "HTTPS://example.com/$(id);`id`&'\"?a=1";
+    ASSERT_TRUE(Application::OpenLink(link));
+    while (!Files::Exists("bin/xdg-open.link")) sched_yield();
+    EXPECT_EQ(Files::Read("bin/xdg-open.link"), "1:" + link);
+    setenv("PATH", path.c_str(), 1);
+}
