@@ -1,3 +1,7 @@
+#include "engine/data/Resource.h"
 #include "game/appflow/Launch.h"
 
-int main(int count, char** arguments) { return Launch({arguments + 1, arguments + count}); }
+int main(int count, char** arguments) {
+    Resources::SetFolder(CONTENT_FOLDER);
+    return Launch({arguments + 1, arguments + count});
+}
