@@ -38,6 +38,7 @@ std::string Replace(std::string text, std::string_view what, std::string_view wi
 std::u32string ToCharacters(std::string_view utf8);
 std::string FromCharacters(std::u32string_view characters);
 size_t CountCharacters(std::string_view utf8);
+bool IsWordCharacter(char32_t character);  // a letter, mark or digit of any script, or what joins words like "_"
 
 std::string FormatArguments(std::string_view pattern, std::initializer_list<std::string> arguments);
 

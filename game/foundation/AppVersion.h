@@ -1,0 +1,23 @@
+#pragma once
+
+#include <compare>
+#include <string>
+#include <string_view>
+
+// A version of the game. The commit it was built from plays no part in comparisons.
+class AppVersion {
+public:
+    int Major = 0, Minor = 0, Patch = 0;
+    std::string Commit;
+
+    AppVersion(int major, int minor, int patch, std::string_view commit = "");
+    explicit AppVersion(std::string_view version,
+                        std::string_view commit = "");  // "1.2.3"; 0 for what is no number
+    static const AppVersion& CurrentVersion();
+
+    std::string Primary() const;  // "1.2.3"
+    std::string Full() const;     // "1.2.3.commit"
+
+    friend std::strong_ordering operator<=>(const AppVersion& a, const AppVersion& b);
+    friend bool operator==(const AppVersion& a, const AppVersion& b) { return a <=> b == 0; }
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Reflection.h"
+
+// Lists of records in a text of their own: {"Items": [...]}.
+namespace ExtensionJsonUtility {
+template <class T>
+std::vector<T> ArrayFromJson(std::string_view text) {
+    std::vector<T> items;
+    ReadRecordText(text, [&](const Json& json, Reading& reading) {
+        Codec<std::vector<T>>::Read(json["Items"], items, reading);
+    });
+    return items;
+}
+}  // namespace ExtensionJsonUtility

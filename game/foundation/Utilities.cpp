@@ -1,0 +1,53 @@
+#include "game/foundation/Utilities.h"
+
+#include <utility>
+
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/input/Input.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Pointer.h"
+
+namespace Utilities {
+
+void GetVersionInNumber(std::string_view version, int& major, int& minor, int& revision) {
+    major = minor = revision = 0;
+    auto parts = Split(version, '.');
+    int* numbers[] = {&major, &minor, &revision};
+    for (size_t i = 0; i < std::min(parts.size(), std::size(numbers)); i++) {
+        auto number = ParseInteger(parts[i]);
+        if (!number || !std::in_range<int>(*number)) return;
+        *numbers[i] = int(*number);
+    }
+}
+
+std::shared_ptr<Sprite> CreateSprite(std::shared_ptr<Texture> texture) {
+    if (texture) return Sprite::Create(std::move(texture));
+    LOG_ERROR("Texture is null");
+    return {};
+}
+
+Vector3 FindCentroid(const std::vector<Vector3>& points) {
+    if (points.empty()) return {};
+    Bounds box{points[0], {}};
+    for (Vector3 point : points) box.Encapsulate(point);
+    return box.center;
+}
+
+Vector3 RotateAroundPoint(Vector3 point, Vector3 pivot, Quaternion rotation) {
+    return pivot + rotation * (point - pivot);
+}
+
+std::array<Vector3, 8> GetArcCurvePoints(Vector3 start, Vector3 end, float height) {
+    float top = std::max(start.y, end.y) + height;
+    Vector3 middle = {(start.x + end.x) / 2, top, (start.z + end.z) / 2};
+    return {start, middle, {start.x, top, start.z}, middle, middle, {end.x, top, end.z}, middle, end};
+}
+
+DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise) {
+    for (const char* format : {"yyyy/M/d H:mm:ss", "yyyy-M-d H:mm:ss"})
+        if (auto date = DateTime::Read(text, format)) return *date;
+    return otherwise;
+}
+
+}  // namespace Utilities
