@@ -11,7 +11,7 @@
 #include "game/foundation/Enumerations.h"
 
 class CombinedMesh;
-struct DrawingData;
+class DrawingData;
 
 // Turns the finger's way into strokes, shows them, and lets them die in the end. The space of the points is
 // that of the drawing's object. The virtual operations named after moments are called by the loop:
@@ -22,27 +22,27 @@ public:
 
     std::vector<std::shared_ptr<Line>> lines;
     DrawingType drawingType = DrawingType::Rararadi;
-    float thickness = 0.2f;                          // of new lines
-    Color lineColor;                                 // of new lines; SetColor also keeps the layers in order
-    Color decayColor{0, 0, 0, 0};                    // what the lines fade to when they die
-    float fadeTime = 1;                              // seconds of dying
-    float partDestroyTime = 5;                       // seconds until an effect's last particles go
+    float thickness = 0.2f;        // of new lines
+    Color lineColor;               // of new lines; SetColor also keeps the layers in order
+    Color decayColor{0, 0, 0, 0};  // what the lines fade to when they die
+    float fadeTime = 1;            // seconds of dying
+    float partDestroyTime = 5;     // seconds until an effect's last particles go
     LineDeaths lineDeathType = LineDeaths::None;
     LineMeshType lineMeshType = LineMeshType::XY;
-    std::shared_ptr<Material> materialOverride;      // drawn with it instead of the lines' own materials
-    bool useCombinedMesh = false;                    // one mesh for all lines once completed
+    std::shared_ptr<Material> materialOverride;  // drawn with it instead of the lines' own materials
+    bool useCombinedMesh = false;                // one mesh for all lines once completed
     std::shared_ptr<CombinedMesh> combinedMesh;
     DrawingSplitMode splitMode = DrawingSplitMode::None;
     float splitDistance = 0.1f;
-    bool wasSplit = false;                           // made by a split, or split itself
-    bool drawn = false;                              // shown at least once
-    bool destroy = false;                            // goes in the next frame after completion
+    bool wasSplit = false;  // made by a split, or split itself
+    bool drawn = false;     // shown at least once
+    bool destroy = false;   // goes in the next frame after completion
 
     Value<bool> completed{false};
-    Value<bool> linesLoaded{false};                  // stored data was applied
+    Value<bool> linesLoaded{false};  // stored data was applied
 
     float xMax = 0, xMin = 0, yMax = 0, yMin = 0, zMax = 0, zMin = 0;
-    float width = 0, height = 0, depth = 0;          // never 0 once found
+    float width = 0, height = 0, depth = 0;  // never 0 once found
     Vector3 center, centerOffset;
     Ref<Camera> mainCamera, drawingCamera;
 
@@ -65,7 +65,8 @@ public:
     virtual void DestroyDrawingObject();
     virtual void StopDrawingAudio();
 
-    virtual bool LoadDrawing(std::shared_ptr<DrawingData> drawingData, bool skipComplete, bool inSketchbook, bool generateTint);
+    virtual bool LoadDrawing(std::shared_ptr<DrawingData> drawingData, bool skipComplete, bool inSketchbook,
+                             bool generateTint);
     virtual bool LoadDrawingOriginal(std::shared_ptr<DrawingData>, bool, bool, bool) { return false; }
 
     void OnCreate() final { FindCameraAndShader(); }
@@ -99,11 +100,10 @@ protected:
     std::shared_ptr<Shader> lineShader;
     std::shared_ptr<Line> currentLine;
     bool lineStarted = false, drawingStarted = false;
-    bool castShadows = false;
-    float zSpacing = 0.01f;                          // between the layers of a picture
-    float minDrawDelta = 0.05f;                      // the finger moves at least this far between two points
+    float zSpacing = 0.01f;      // between the layers of a picture
+    float minDrawDelta = 0.05f;  // the finger moves at least this far between two points
     float stopAudioFadeoutSecs = 0.1f;
-    int zIndex = 1;                                  // of new lines
+    int zIndex = 1;  // of new lines
     Vector3 inputPoint;
     std::optional<Vector3> lastInputPoint;
     Subscription drawingInput;
@@ -113,9 +113,8 @@ private:
     using Lines = std::vector<std::shared_ptr<Line>>;
     Ref<Drawing> NewPiece(bool parented);
     void FinishPiece(Drawing& piece);
-    void MoveToPieces(const std::vector<Lines>& groups);
-    void Remove(const std::shared_ptr<Line>& line);
-    void LoadInput();
+    void MoveToPieces(const std::vector<Lines>& groups, bool parented);
 
     bool maxVertsReached = false;
+    int drawingNoise = 0, erasingNoise = 0;  // sounds that go on while the finger moves
 };

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Enumeration.h"
+#include "engine/core/Maths.h"
+
+// What a single finger meant. Whoever wants to know asks once a frame, in every frame. Distances are in
+// inches of a screen that is three of them high, whatever its pixels.
+class Gesture {
+public:
+    virtual ~Gesture() = default;
+    virtual bool Recognized() = 0;  // just now
+    Vector2 focus;                  // where, in screen pixels
+
+protected:
+    static float Inches(Vector2 pixels);
+};
+
+// Down and up again at one place.
+class TapGesture : public Gesture {
+public:
+    explicit TapGesture(int taps = 1) : taps(taps) {}
+    bool Recognized() override;
+
+private:
+    int taps, tapped = 0;
+    float began = 0, lastTap = 0;
+    std::optional<Vector2> start;
+};
+
+ENUM(SwipeDirection, Any, Down, Up, Left, Right)
+
+// A quick way in one direction; recognised while the finger is still down, once for each touch.
+class SwipeGesture : public Gesture {
+public:
+    float minimumDistance = 1, minimumSpeed = 3;  // speed: inches a second
+    float directionThreshold = 1.5f;              // so many times farther along one axis than along the other
+    SwipeDirection direction = SwipeDirection::Any;
+
+    bool Recognized() override;
+
+private:
+    float began = 0;
+    std::optional<Vector2> start;
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Template.h"
+#include "game/drawing/IColorPicker.h"
+#include "game/foundation/PalloColors.h"
+
+class Button;
+class ColorBuddyButton;
+class ColorPaletteController;
+class Image;
+class LayoutGroup;
+class ScrollView;
+
+// The strip of colours to draw with: those of one palette that the player owns.
+class ColorPicker : public Component {
+public:
+    static inline Ref<ColorPicker> instance;
+
+    Ref<ScrollView> scrollView;
+    Ref<LayoutGroup> layoutContainer;  // holds the colour buttons
+    Ref<Button> scrollButton;          // an arrow to the strip's other end
+    std::shared_ptr<Template> colorButtonPrefab;
+    std::vector<Ref<Image>> imagesToColor;  // show the picked colour
+    Ref<ColorPaletteController> paletteController;
+    Value<bool> ready{false};  // has the player's defaults; there are no palettes before
+
+    void SetColorPickerInterface(IColorPicker& picker,
+                                 Owner owner);  // else the drawing manager gets the colours
+    void SelectColor(Ref<ColorBuddyButton> button);
+    void SelectColor(Color color);
+    void SetPalette(ColorPaletteType palette);
+    void SetPaletteByColor(PalloColor color);
+    void SetPlayerDefaults();
+    void SaveLastColorPicked();
+    void AddEraser();
+
+    ColorPaletteType PaletteType() const { return paletteType; }
+    PalloColor SelectedPalloColor() const { return selectedPalloColor; }  // None: the eraser
+    const std::vector<Ref<ColorBuddyButton>>& Buttons() const { return colorButtons; }
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    Ref<ColorBuddyButton> MakeButton();
+    void SetupColor(PalloColor color);
+    void SetSelectedColor(PalloColor name, Color color);
+    bool CanScroll() const;
+    void ScrollToEnd();
+    void CheckScroll(Vector2 position);
+    void UpdateScrollButtons();
+
+    IColorPicker* colorPickerControl = nullptr;
+    Owner controlOwner;
+    PalloColor selectedPalloColor = PalloColor::None;
+    std::vector<Ref<ColorBuddyButton>> colorButtons;
+    ColorPaletteType paletteType = ColorPaletteType::None;
+    bool atStart = true;  // the arrow points towards the end
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/core/Component.h"
+#include "engine/core/Maths.h"
+#include "engine/ui/Pointer.h"
+
+class Image;
+class Rectangle;
+
+// A picture with all colours: the finger takes the one that it touches.
+class ColorWheel : public Component, public PointerPress, public PointerDrag {
+public:
+    Ref<SceneObject> ColorWheelWindow;
+    Ref<Image> indicator;  // marks the picked place; there may be none
+
+    Color PickColor(const PointerEvent& event);
+    virtual void SetColor(Color color);
+    void CloseColorWheelWindow();
+
+    void OnPointerDown(const PointerEvent& event) override { SetColor(PickColor(event)); }
+    void OnDrag(const PointerEvent& event) override { SetColor(PickColor(event)); }
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Template.h"
+
+class Button;
+class SketchbookController;
+
+// A button for every blueprint that the player owns: each begins a drawing of its kind.
+class SketchbookDrawingPanel : public Component {
+public:
+    Ref<SketchbookController> sketchbookController;
+    std::shared_ptr<Template> sketchbookButtonPrefab;
+    Ref<SceneObject> buttonContainer;
+
+    void Show() { buttonContainer->SetActive(true); }
+    void Hide() { buttonContainer->SetActive(false); }
+    void SetupButtons();
+    bool ValidateComponents() const;  // true when something is missing
+
+    void OnCreate() override;
+
+private:
+    std::vector<Ref<Button>> buttons;
+};

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/render/Camera.h"
+
+// Paints with the finger onto the surface that it lies on: stamps circles into a mask while the finger moves,
+// and puts the brush through the mask onto the picture when the finger lifts.
+class TexturePainter : public Component {
+public:
+    static constexpr int SIZE = 1024;
+
+    std::shared_ptr<Shader> texturePainterShader;
+    std::vector<std::shared_ptr<Texture>> brushTextures;  // patterns, as large as the picture
+    uint32_t paintingLayerMask = ~0u;                     // what the finger may touch
+    bool toggleTextureDrawing = true;                     // off: the finger paints nothing
+
+    bool HasDrawing() const { return !undoStack.empty(); }
+    Color CurrentColor() const { return currentColor; }
+    float BrushSize() const { return brushSize; }
+    std::shared_ptr<Texture> Result() const { return result; }
+
+    void ChangeBrush(int index);
+    void ChangeBrush(Color color);
+    void UpdateBrushSize(float thickness) { brushSize = ConvertRange(thickness); }
+    static float ConvertRange(float thickness);  // a line's thickness as a share of the picture's width
+    void ToggleTextureDrawing(bool on) { toggleTextureDrawing = on; }
+
+    void Undo();
+    void Clear();
+    void ForgetUndo() { undoStack.clear(); }
+
+    // A stroke, in texture coordinates.
+    void Paint(Vector2 uv);
+    void DrawLineBetweenPoints(Vector2 start, Vector2 end);
+    void FinishStroke();
+
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    template <class>
+    friend class TypeBuilder;
+
+    struct Area {  // in pixels; the upper end is outside
+        int left = SIZE, bottom = SIZE, right = 0, top = 0;
+        int Width() const { return right - left; }
+        int Height() const { return top - bottom; }
+        bool IsEmpty() const { return left >= right || bottom >= top; }
+    };
+    struct State {  // what a stroke painted over
+        Area area;
+        std::vector<Color32> pixels;
+    };
+    std::optional<Vector2> Touched(Vector2 screenPoint) const;
+    void Stamp(Vector2 uv);
+    void ClearMask();
+    void UseBrush(std::shared_ptr<Texture> brush);
+
+    Ref<Camera> cam;
+    std::shared_ptr<Material> material;
+    std::shared_ptr<Texture> mask, result, currentBrush, flatBrush;
+    float brushSize = 0.0225f;
+    Color currentColor{0, 0, 0, 0};
+    Area stroke;  // stamped since the last stroke
+    Vector2 lastUV;
+    bool isDrawing = false;
+    std::vector<State> undoStack;
+};

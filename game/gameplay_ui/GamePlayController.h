@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/foundation/Singleton.h"
+#include "game/gameplay_ui/PencilBar.h"
+
+// Runs a level's display. There is none outside levels.
+class GamePlayController : public WaitForSingleton<GamePlayController> {
+public:
+    Ref<PencilBar> pencilBar;
+
+    virtual void ShowGameUI() = 0;
+    virtual void RefreshGameUI(bool totalRefresh) = 0;
+    virtual void ShowDrawingUI() = 0;
+    virtual void HideDrawingUI() = 0;
+};

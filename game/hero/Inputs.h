@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/input/Gestures.h"
+#include "game/foundation/Singleton.h"
+
+class LeftJoystick;
+
+// The one place where fingers, mouse, keys, joystick and gestures enter the game. Every stream speaks on
+// every tick, whether or not something changed.
+class Inputs : public WaitForSingleton<Inputs> {
+public:
+    static constexpr int ORDER = -100;  // whoever listens acts on this frame's positions
+
+    CLASS_ENUM(GestureType, None, SingleTap, DoubleTap, TripleTap, DownSwipe, UpSwipe, LeftSwipe, RightSwipe,
+               ImageGesture, NumberOfGestures)
+    struct GestureCallback {
+        GestureType type = GestureType::None;
+        std::shared_ptr<Gesture> gesture;
+        Vector3 point;  // in screen pixels
+    };
+
+    Subject<Vector2> Movement;  // of the joystick: a direction or zero
+    Subject<bool> Touch;        // something is pressed
+    Subject<float> MouseWheel;
+    Subject<Vector3> InputPosition;  // each frame while something is pressed, in screen pixels
+    Subject<bool> SkipPressed;       // a key for "go on" went down
+    Subject<GestureCallback> observableGesture;
+
+    Ref<LeftJoystick> leftJoystick;  // on the screen; there may be none
+    Vector3 leftJoystickInput;       // as it was last read
+
+    void SetJoystickInput(Ref<LeftJoystick> joystick) { leftJoystick = joystick; }
+    bool GetTouchInput() const;
+    Vector2 GetJoystickInput();
+    float GetMouseWheelInput() const;
+    bool AllowedToMoveHere() const;  // the pointer is not over the interface
+    void CreateDoubleTapGesture();
+
+    void OnStart() override;
+    void OnFrame() override;
+    void OnPhysicsStep() override;
+
+private:
+    void SetGestureCallback(GestureType type, const std::shared_ptr<Gesture>& gesture);
+
+    std::shared_ptr<TapGesture> tapGesture, doubleTapGesture;
+    std::shared_ptr<SwipeGesture> swipeGesture;
+};

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/pencils/WorldDrawing.h"
+
+// Brings plants to life.
+class LeafDrawing : public WorldDrawing {};

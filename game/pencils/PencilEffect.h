@@ -1,0 +1,6 @@
+#pragma once
+
+#include "engine/core/Component.h"
+
+// The space in which a pencil drawing acts; its object has the collider.
+class PencilEffect : public Component {};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/ui/Rectangle.h"
+#include "game/foundation/Enumerations.h"
+#include "game/foundation/Singleton.h"
+
+class Texture;
+
+// A hero that the game brings along, with the picture that it can always go back to.
+struct RararadiProDraw {
+    std::string name, itemInstanceId;
+    std::shared_ptr<Texture> image;
+};
+
+// The screen on which the player draws heroes, tools and decorations.
+class SketchbookController : public WaitForSingleton<SketchbookController> {
+public:
+    bool GlitterDrawingEnabled = false;
+    std::vector<RararadiProDraw> rararadiProDraws;
+
+    static bool Visible() { return Instance() && Instance()->IsVisible(); }
+    virtual bool IsVisible() const = 0;
+    virtual void NewSketchbookDrawing(SketchbookDrawingType type) = 0;
+    virtual bool IsAllowedToDraw() const = 0;
+    virtual Ref<Rectangle> DrawCanvasRT() const = 0;
+    virtual void EnableGlitterDrawing(bool enabled) { GlitterDrawingEnabled = enabled; }
+};

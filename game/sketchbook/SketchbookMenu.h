@@ -1,0 +1,13 @@
+#pragma once
+
+#include <memory>
+
+#include "game/foundation/Singleton.h"
+
+class DrawingData;
+
+// The book with everything that the player has drawn.
+class SketchbookMenu : public WaitForSingleton<SketchbookMenu> {
+public:
+    virtual void RefreshSketchbook(std::shared_ptr<DrawingData> drawing) = 0;
+};
