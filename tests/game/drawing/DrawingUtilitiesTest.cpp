@@ -17,7 +17,7 @@ TEST(DrawingUtilitiesTest, StraightStretchesLoseTheirMiddlePoints) {
 TEST(DrawingUtilitiesTest, OverlappingRectanglesBecomeOne) {
     Rect a{0, 0, 2, 2}, b{1, 1, 2, 2}, c{2.5f, 2.5f, 2, 2}, far{10, 0, 1, 1}, touching{11, 0, 1, 1};
     EXPECT_EQ(DrawingUtilities::MergeRectangles({a, far, c, touching, b}),
-              (std::vector<Rect>{{0, 0, 4.5f, 4.5f}, far, touching}));
+              (std::vector<Rect>{far, {0, 0, 4.5f, 4.5f}, touching}));
     EXPECT_EQ(DrawingUtilities::MergeRectangles({a, a, a}).size(), 3u);
 }
 
