@@ -10,4 +10,5 @@ class DrawingData;
 class BlueprintGridEntry : public Component {
 public:
     virtual void SetDrawing(std::shared_ptr<DrawingData> drawing) = 0;
+    virtual void SetupDrawing(std::shared_ptr<DrawingData> drawing) = 0;
 };
