@@ -1,4 +1,4 @@
-// The shape of a sprite mask: only what is painted counts.
+// The shape of a sprite mask: a soft edge covers a part of each pixel.
 PASS vec2 place;
 
 #ifdef VERTEX
@@ -9,8 +9,5 @@ void main() {
 #else
 uniform sampler2D _MainTex;
 
-void main() {
-    if (texture(_MainTex, place).a < 0.2) discard;
-    result = vec4(1.0);
-}
+void main() { result = texture(_MainTex, place); }
 #endif

@@ -40,7 +40,13 @@ struct Kept {
 };
 
 struct Texture::Graphics {
-    Kept texture, frame, depth;  // the last two for pictures that are drawn into
+    Kept texture;
+    // Only for pictures that are drawn into: each pixel is painted several times, so that edges come out
+    // smooth, and the mix goes to the texture when that is looked at.
+    Kept painting, color, depth, frame;
+    bool wasPainted = false;
+    void Finish(int width, int height);
+
     Filtering filtering = Filtering::Smooth;
     bool repeats = false;
     ~Graphics();

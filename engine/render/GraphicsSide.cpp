@@ -5,8 +5,9 @@
 
 Texture::Graphics::~Graphics() {
     if (texture.Lives()) glDeleteTextures(1, &texture.name);
-    if (frame.Lives()) glDeleteFramebuffers(1, &frame.name);
-    if (depth.Lives()) glDeleteRenderbuffers(1, &depth.name);
+    if (!frame.Lives()) return;
+    for (GLuint name : {frame.name, painting.name}) glDeleteFramebuffers(1, &name);
+    for (GLuint name : {color.name, depth.name}) glDeleteRenderbuffers(1, &name);
 }
 
 Mesh::Graphics::~Graphics() {
@@ -71,28 +72,51 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
                         part.data());
     }
     changedLeft = changedRight = changedBottom = changedTop = 0;
+    graphics->Finish(width, height);
     return *graphics;
+}
+
+void Texture::Graphics::Finish(int width, int height) {
+    if (!wasPainted) return;
+    wasPainted = false;
+    GLint before = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, painting.name);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame.name);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
 
 RenderTexture::RenderTexture(int width, int height) : Texture(width, height, OnlyOnGraphicsSide()) {}
 
 RenderTexture::Graphics& RenderTexture::Target() const {
-    auto& target = OnGraphicsSide();
-    if (target.frame.Lives()) {
+    constexpr GLint SAMPLES = 4;
+    bool isNew = !graphics || !graphics->frame.Lives();
+    auto& target = isNew ? OnGraphicsSide() : *graphics;
+    if (isNew) {
+        target.painting.device = target.color.device = target.depth.device = target.frame.device =
+            Device::Current();
+        glGenFramebuffers(1, &target.frame.name);
         glBindFramebuffer(GL_FRAMEBUFFER, target.frame.name);
-        return target;
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture.name, 0);
+
+        GLint most = 0;
+        glGetIntegerv(GL_MAX_SAMPLES, &most);
+        auto addBuffer = [&](Kept& buffer, GLenum format, GLenum slot) {
+            glGenRenderbuffers(1, &buffer.name);
+            glBindRenderbuffer(GL_RENDERBUFFER, buffer.name);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(most, SAMPLES), format, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, slot, GL_RENDERBUFFER, buffer.name);
+        };
+        glGenFramebuffers(1, &target.painting.name);
+        glBindFramebuffer(GL_FRAMEBUFFER, target.painting.name);
+        addBuffer(target.color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+        addBuffer(target.depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+        glClearColor(0, 0, 0, 0);
+        glClear(GL_COLOR_BUFFER_BIT);
     }
-    target.frame.device = target.depth.device = Device::Current();
-    glGenFramebuffers(1, &target.frame.name);
-    glGenRenderbuffers(1, &target.depth.name);
-    glBindRenderbuffer(GL_RENDERBUFFER, target.depth.name);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-    glBindFramebuffer(GL_FRAMEBUFFER, target.frame.name);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture.name, 0);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
-                              target.depth.name);
-    glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.painting.name);
+    target.wasPainted = true;
     return target;
 }
 
@@ -108,6 +132,8 @@ std::shared_ptr<Texture> RenderTexture::Read() {
     auto copy = std::make_shared<Texture>(width, height);
     auto& read = copy->EditPixels();
     Target();
+    graphics->Finish(width, height);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, graphics->frame.name);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
     for (Color32& pixel : read) {
         unsigned a = pixel.a;

@@ -57,11 +57,12 @@ static std::vector<Camera*> Cameras(bool ontoScreen) {
     return cameras;
 }
 
-// What was submitted stays until the next frame submits something, so that the screen can be drawn again.
+// The screen is drawn when somebody can see it, or else when a picture of it is asked for: what was submitted
+// stays until then, or until the next frame submits something.
 void Stage::DrawFrame() {
     if (submissionsAreDrawn) submissions.clear();
     for (Camera* camera : Cameras(false)) DrawCamera(*camera, *camera->target);
-    if (windowIsOpen) {
+    if (windowIsOpen && Device::Get().hasDisplay) {
         DrawScreen();
         Device::Get().Present();
     }
@@ -169,20 +170,27 @@ void Stage::DrawOverlays() {
     pass = {};
 }
 
+// Their shapes go to the stencil only.
 void Stage::DrawMasks(const Camera& camera) {
-    for (SpriteMask* mask : SpriteMask::All()) {
-        if (!mask->sprite || !mask->sprite->texture || !mask->IsActiveAndEnabled()) continue;
-        if (!(camera.layers >> (mask->object.layer & 31) & 1)) continue;
-        static const std::string SHAPE = "Shaders/Mask";
-        Material material(SHAPE);
-        material.texture = mask->sprite->texture;
-        Draw(*mask->sprite->ToMesh(), mask->transform.ToWorld(), material);
-        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-        glStencilOp(GL_KEEP, GL_REPLACE, GL_REPLACE);
-        Flush();
-        glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    std::vector<SpriteMask*> masks;
+    for (SpriteMask* mask : SpriteMask::All())
+        if (mask->sprite && mask->sprite->texture && mask->IsActiveAndEnabled() &&
+            camera.layers >> (mask->object.layer & 31) & 1)
+            masks.push_back(mask);
+    if (masks.empty()) return;
+
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glStencilOp(GL_KEEP, GL_REPLACE, GL_REPLACE);
+    glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    Material shape("Shaders/Mask");
+    for (SpriteMask* mask : masks) {
+        shape.texture = mask->sprite->texture;
+        Draw(*mask->sprite->ToMesh(), mask->transform.ToWorld(), shape);
     }
+    Flush();
+    glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
 static bool LooksLike(const Material& a, const Material& b) {

@@ -26,18 +26,179 @@ public:
         return camera->target->Read()->GetPixel(int(place.x * 10 + 50), int(place.y * 10 + 50));
     }
 
+    Ref<SpriteRenderer> Picture(std::shared_ptr<Texture> texture, Vector3 place) {
+        auto renderer = SceneObject::Create("picture")->AddComponent<SpriteRenderer>();
+        renderer->transform.SetPosition(place);
+        renderer->sprite = Sprite::Create(texture);
+        return renderer;
+    }
+
     Ref<Camera> camera;
 };
+
+static const Color32 NOTHING{0, 0, 0, 0}, RED{255, 0, 0}, GREEN{0, 255, 0}, BLUE{0, 0, 255},
+    WHITE{255, 255, 255};
 
 TEST_F(DrawingTest, WhiteComesBackAsWhiteAndColoursMix) {
     camera->background = Color::White;
     Square({1, 0, 0, 0.5f}, {-3, 0, 0});
     Square({0, 0, 1, 1}, {3, 0, 0});
     Step();
-    EXPECT_EQ(At({0, 0}), Color32(255, 255, 255));
+    EXPECT_EQ(At({0, 0}), WHITE);
     EXPECT_EQ(At({-3, 0}), Color32(255, 127, 127));
-    EXPECT_EQ(At({3, 0}), Color32(0, 0, 255));
+    EXPECT_EQ(At({3, 0}), BLUE);
     camera->background = Color::Clear;
     Step();
     EXPECT_EQ(At({-3, 0}), Color32(255, 0, 0, 128));
+}
+
+TEST_F(DrawingTest, QueueThenOrderThenDistanceDecideWhatLiesOnTop) {
+    auto red = Square(Color::Red, {0, 0, 0}), green = Square(Color::Green, {0, 0, 1});
+    auto blue = Square(Color::Blue, {0, 0, 2});
+    Step();
+    EXPECT_EQ(At({0, 0}), RED);  // the nearest
+    green->order = 1;
+    Step();
+    EXPECT_EQ(At({0, 0}), GREEN);
+    blue->material->queue = 3001;
+    Step();
+    EXPECT_EQ(At({0, 0}), BLUE);
+
+    // A later camera draws over the first one's picture.
+    auto second = SceneObject::Create("second")->AddComponent<Camera>();
+    second->target = camera->target;
+    second->transform.SetPosition({0, 0, -10});
+    second->clears = false;
+    second->order = 1;
+    second->layers = 1u << 5;
+    red->object.layer = 5;
+    camera->layers = ~second->layers;
+    Step();
+    EXPECT_EQ(At({0, 0}), RED);
+    second->order = -1;
+    Step();
+    EXPECT_EQ(At({0, 0}), BLUE);
+}
+
+TEST_F(DrawingTest, StrokesAreDrawnForOneFrameHoweverLongTheyAre) {
+    // A row of squares, too many to be copied together with others.
+    auto row = std::make_shared<Mesh>();
+    for (uint32_t i = 0; i < 50; i++) {
+        float x = float(i) / 10 - 5;
+        row->vertices.insert(row->vertices.end(), {{x, 0}, {x, 1}, {x + 0.1f, 1}, {x + 0.1f, 0}});
+        row->triangles.insert(row->triangles.end(),
+                              {4 * i, 4 * i + 1, 4 * i + 2, 4 * i, 4 * i + 2, 4 * i + 3});
+    }
+    for (auto& mesh : {Mesh::Quad({6, 2}), row}) {
+        Matrix up = Matrix::Placement({0, 2, 0}, {}, Vector3::One);
+        Graphics::Draw(mesh, up, Line(Color::Green));
+        Step();
+        EXPECT_EQ(At({-2, 2.5f}), GREEN);
+        EXPECT_EQ(At({-2, -2}), NOTHING);
+
+        mesh->colors.assign(mesh->vertices.size(), WHITE);
+        for (size_t i = 0; i < mesh->vertices.size() / 2; i++) mesh->colors[i] = RED;
+        for (Vector3& vertex : mesh->vertices) vertex.y -= 4;
+        mesh->Changed();
+        Graphics::Draw(mesh, up, Line({1, 1, 0}));
+        Step();
+        EXPECT_EQ(At({-2, 2.5f}), NOTHING);
+        EXPECT_EQ(At({-2.5f, -1.5f}).r, 255);  // the colour of the points times that of the material
+        EXPECT_EQ(At({-2.5f, -1.5f}).b, 0);
+        Step();
+        EXPECT_EQ(At({-2, -1.5f}), NOTHING);
+    }
+}
+
+TEST_F(DrawingTest, SpritesShowTheirPixelsAndFollowThem) {
+    auto texture = std::make_shared<Texture>(200, 100, RED);
+    texture->filtering = Filtering::Nearest;
+    for (int y = 0; y < 100; y++)
+        for (int x = 0; x < 100; x++) texture->SetPixel(x, y, BLUE);
+    auto picture = Picture(texture, {0, 0, 0});
+    Step();
+    EXPECT_EQ(At({-0.5f, 0}), BLUE);
+    EXPECT_EQ(At({0.5f, 0}), RED);
+    EXPECT_EQ(At({1.1f, 0}), NOTHING);  // 100 pixels a unit
+    picture->flipX = true;
+    Step();
+    EXPECT_EQ(At({0.5f, 0}), BLUE);
+    texture->SetPixel(50, 50, GREEN);
+    texture->Fill(GREEN);
+    Step();
+    EXPECT_EQ(At({0.5f, 0}), GREEN);
+    picture->sprite = Sprite::Create(texture, {0, 0, 100, 100}, {0, 0}, 50);
+    Step();
+    EXPECT_EQ(At({1.5f, 1.5f}), NOTHING);  // flipped about its pivot
+    EXPECT_EQ(At({-1.5f, 1.5f}), GREEN);
+}
+
+TEST_F(DrawingTest, MasksLetASpriteShowInsideOrOutside) {
+    auto wall = std::make_shared<Texture>(600, 200, RED);
+    auto picture = Picture(wall, {0, 0, 0});
+    auto mask = SceneObject::Create("mask")->AddComponent<SpriteMask>();
+    mask->sprite = Sprite::Create(std::make_shared<Texture>(100, 100, WHITE));
+    for (auto [masking, middle, side] :
+         {std::tuple(Masking::None, RED, RED), std::tuple(Masking::Inside, RED, NOTHING),
+          std::tuple(Masking::Outside, NOTHING, RED)}) {
+        picture->masking = masking;
+        Step();
+        EXPECT_EQ(At({0, 0}), middle) << ToText(masking);
+        EXPECT_EQ(At({2, 0}), side) << ToText(masking);
+    }
+}
+
+TEST_F(DrawingTest, WhatWasDrawnIntoAPictureCanBeDrawnAgain) {
+    Square({1, 1, 1, 0.5f}, {0, 0, 0});
+    Step();
+    auto second = SceneObject::Create("second")->AddComponent<Camera>();
+    second->transform.SetPosition({100, 0, -10});
+    second->background = Color::White;
+    second->target = std::make_shared<RenderTexture>(100, 100);
+    Picture(camera->target, {100, 0, 0});
+    Step();
+    EXPECT_EQ(second->target->Read()->GetPixel(50, 50), WHITE);  // no dark seam from what is half there
+}
+
+TEST_F(DrawingTest, RaysAndPointsGoThroughTheCamera) {
+    for (bool orthographic : {true, false}) {
+        camera->orthographic = orthographic;
+        camera->transform.SetPosition({3, 4, 5});
+        camera->transform.SetRotation(Quaternion::Euler(20, 130, 0));
+        for (Vector2 pixel : {Vector2{50, 50}, Vector2{10, 80}}) {
+            Vector3 there = camera->ScreenToWorld({pixel, 7});
+            EXPECT_LT(Distance(camera->WorldToScreen(there).XY(), pixel), 1e-3f) << orthographic;
+            EXPECT_NEAR(camera->WorldToScreen(there).z, 7, 1e-4f);
+            Ray ray = camera->ScreenToRay(pixel);
+            Vector3 along = ray.At(Distance(ray.origin, there));
+            EXPECT_LT(Distance(along, there), 1e-3f);
+        }
+    }
+}
+
+// A thing that lies on the screen itself.
+struct Sticker : Renderer {
+    bool breaks = false;
+    void Draw(const Camera&) override {
+        if (breaks) throw Error("torn");
+        Graphics::DrawNow(*Mesh::Quad({20, 20}), transform.ToWorld(),
+                          Material("Shaders/BlackLine", Color::Blue));
+    }
+    Bounds GetBounds() const override { return {}; }
+    bool IsOverlay() const override { return true; }
+};
+
+TEST_F(DrawingTest, APictureOfTheScreenHasEverythingOnIt) {
+    Window::Open({.title = "test", .width = 200, .height = 100, .paced = false});
+    EXPECT_EQ(Graphics::ScreenSize(), (Vector2{200, 100}));
+    camera->target = nullptr;
+    Graphics::Draw(Mesh::Quad({2, 2}), Matrix(), Line(Color::Red));
+    auto sticker = SceneObject::Create("sticker")->AddComponent<Sticker>();
+    sticker->transform.SetPosition({50, 20, 0});
+    SceneObject::Create("broken")->AddComponent<Sticker>()->breaks = true;
+    Step();
+    auto picture = Graphics::Screenshot();
+    EXPECT_EQ(picture->GetPixel(100, 50), RED);
+    EXPECT_EQ(picture->GetPixel(50, 20), BLUE);
+    EXPECT_EQ(picture->GetPixel(5, 5), Color32(0, 0, 0));
 }
