@@ -52,6 +52,7 @@ std::vector<NPCQuestData> DeserializeNPCQuest(std::string_view text);
 std::vector<AchData> DeserializeAchievements(std::string_view text);
 std::vector<NPCRebuildData> DeserializeNPCRebuildData(std::string_view text);
 CatalogItems DeserializeCatalogItems(std::string_view text);
+CatalogItems DeserializeCatalogResult(std::string_view text);  // {"Catalog": [...]}, as the service gives it
 
 // One member of a catalog item's custom data: a text, several texts, or a whole drawing in a text.
 template <class T>

@@ -222,6 +222,14 @@ CatalogItems DeserializeCatalogItems(std::string_view text) {
     return items;
 }
 
+CatalogItems DeserializeCatalogResult(std::string_view text) {
+    CatalogItems items;
+    const Json json = ParseObject(text);
+    for (auto& item : json["Catalog"].AsItems())
+        if (item.IsObject()) items.push_back(std::make_shared<CatalogItem>(ReadCatalogItem(item)));
+    return items;
+}
+
 template <>
 std::string DeserializeCatalogCustomData(std::string_view key, std::string_view text) {
     return SafeGetString(ParseObject(text), key);

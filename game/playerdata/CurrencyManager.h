@@ -8,8 +8,6 @@
 #include "game/backend/PlayFabSubscription.h"
 #include "game/playerdata/CurrencyType.h"
 
-class CurrencyEvent;
-
 // What the player has of every currency.
 class CurrencyManager : public PlayFabSubscription {
 public:
@@ -28,11 +26,12 @@ public:
 
     void CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction);
     void GemConversionDialog(int cost, std::function<void()> purchaseAction);
-    int SellCurrencyForDefaultCurrency(int amount, CurrencyType type);
-    bool ConvertGems(int cost);
+    // Gems are worth gems and nothing else: true when the player has enough of them.
+    bool ConvertGems(int cost) const;
+    void Forget();  // before the balances of another player are read
 
 private:
-    void OnSuccessfulModifyCurrency(const CurrencyEvent& event);
-    void OnFailedModifyCurrency(const CurrencyEvent& event);
     void PublishAndSave();
+
+    bool read = false;  // nothing is written before
 };

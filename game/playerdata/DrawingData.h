@@ -78,6 +78,8 @@ public:
     std::string GetPersistentFilePath();
 
     void SavePNGFile(const std::string& bytes);
+    void TakePictureAlong();  // into the folder of the item that now owns the drawing
+    void DeletePicture();
     std::optional<std::string> GetPNGByte();
     void StorePNGString(std::string bytes) { storedPng = std::move(bytes); }
     const std::string& GetPNGString() const { return storedPng; }
@@ -102,6 +104,7 @@ public:
     bool SetAndSynchSprites();
     void RefreshSprite(const std::shared_ptr<Sprite>& newSprite, Ref<Image> image);
     std::shared_ptr<Sprite> GetLocalSprite();
+    std::shared_ptr<Texture> LoadTexture();  // in its full size
     std::shared_ptr<Texture> LoadTextureFromFile();
     static std::shared_ptr<Texture> ScaleTexture(const Texture& source, int width, int height);
     void SyncCDNFileToLocal(const std::shared_ptr<Texture>& texture);

@@ -16,6 +16,9 @@ public:
     DrawingType drawingType = DrawingType::None;
     SketchbookDrawingType sketchbookDrawingType = SketchbookDrawingType::None;
 
+    // The drawing's own file in the data folder; none for an id that cannot be a file's name.
+    static std::string RecordFile(const ItemInstance& item);
+
     std::string GetItemId() const override;
     bool ValidateParseItemType(const std::type_info& one) const override { return true; }
     void RemoveItemFromPlayer() override;

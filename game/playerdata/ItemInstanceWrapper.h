@@ -69,7 +69,6 @@ public:
 
 protected:
     virtual void OnPurchaseFinished() {}
-    void SetInstanceId();
 
     std::shared_ptr<ItemInstance> itemInstance;
 

@@ -6,7 +6,6 @@
 
 class Collectible;
 class DrawingData;
-class PurchaseEvent;
 
 // Gives the player drawings and collected things as items, and takes drawings away.
 class PurchaseManager : public PlayFabSubscription {
@@ -16,8 +15,4 @@ public:
     void GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing);
     void TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing);
     void GivePlayer(Collectible* collectible);
-
-private:
-    void OnSuccessfulPurchase(const PurchaseEvent& event);
-    void OnFailedPurchase(const PurchaseEvent& event);
 };

@@ -5,6 +5,7 @@
 // Switches for developers, set from afar.
 struct DevConfig {
     bool ManualFloatParser = false;  // decimal numbers are read digit by digit
+    bool QuestCollectNoDelay = false;  // a collected quest reward is saved at once
 };
 
 // The app's version and its remote settings.

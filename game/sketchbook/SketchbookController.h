@@ -8,14 +8,7 @@
 #include "engine/ui/Rectangle.h"
 #include "game/foundation/Enumerations.h"
 #include "game/foundation/Singleton.h"
-
-class Texture;
-
-// A hero that the game brings along, with the picture that it can always go back to.
-struct RararadiProDraw {
-    std::string name, itemInstanceId;
-    std::shared_ptr<Texture> image;
-};
+#include "game/sketchbook/RararadiProDraws.h"
 
 // The screen on which the player draws heroes, tools and decorations.
 class SketchbookController : public WaitForSingleton<SketchbookController> {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "game/foundation/Enumerations.h"
 #include "game/foundation/Singleton.h"
 
 class DrawingData;
@@ -12,4 +13,5 @@ public:
     virtual void AddDrawing(std::shared_ptr<DrawingData> drawing) = 0;
     virtual void RefreshDrawing(std::shared_ptr<DrawingData> drawing) = 0;
     virtual void RefreshSketchbook(std::shared_ptr<DrawingData> drawing) = 0;
+    virtual void TabToPage(SketchbookTabType tab) = 0;
 };

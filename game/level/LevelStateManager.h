@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/foundation/Singleton.h"
+
+// Remembers what was changed in the levels.
+class LevelStateManager : public Quenlo::Singleton<LevelStateManager> {
+public:
+    void Load() { loaded = true; }
+    bool IsLoaded() const { return loaded; }
+
+private:
+    bool loaded = false;
+};

@@ -1,0 +1,40 @@
+#include "game/playerdata/AssetBundleItemInstance.h"
+
+#include "engine/core/Text.h"
+#include "engine/data/Files.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/playerdata/CatalogCustomData.h"
+#include "game/playerdata/CatalogInfo.h"
+#include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/InventoryItem.h"
+#include "game/playerdata/PlayerData.h"
+
+AssetBundleItemInstance::AssetBundleItemInstance(std::shared_ptr<ItemInstance> item)
+    : ItemInstanceWrapper(std::move(item)) {
+    if (IsType(CatalogInfo::Catalog_Item_AssetBundle))
+        PopulateFromCatalogData();
+    else
+        itemInstance = nullptr;
+}
+
+void AssetBundleItemInstance::PopulateFromCatalogData() {
+    InventoryItem item;
+    item.SetItemByCatalogItemId(CatalogInfo::Catalog_Item_AssetBundle, GetItemId());
+    if (auto data = item.GetCatalogItemAssetBundleCustomData()) CDNpath = data->CDNFile;
+}
+
+void AssetBundleItemInstance::InitAssetBundleDownload(std::string_view platform) {
+    CDNpath = Format(CDNpath, platform);
+    if (auto* loader = PlayerData::Loader()) loader->GetCDNFileURLFromPlayFab(CDNpath, shared_from_this());
+}
+
+void AssetBundleItemInstance::ReceivedCDNPath(const DownloadEvent& event, const std::string& address) {
+    if (event.Success() && !address.empty()) PlayFabWrapper::Instance().DownloadAssetBundleFromCDN(event);
+}
+
+void AssetBundleItemInstance::DownloadComplete(const DownloadEvent& event, const Downloaded& downloaded) {
+    if (event.Success() && downloaded.bundle && Files::Write(localpath, *downloaded.bundle))
+        isDownloaded = true;
+}
+
+void AssetBundleItemInstance::LogError() {}

@@ -1,0 +1,92 @@
+#include "game/playerdata/CurrencyManager.h"
+
+#include "engine/data/Localization.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/PalloColors.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/playerdata/SavePlayerData.h"
+#include "game/sketchbook/SketchbookMenu.h"
+
+CurrencyManager::CurrencyManager(PlayerData& playerData)
+    : PlayFabSubscription(playerData), currencyValues(std::make_shared<CurrencyBalances>()) {
+    for (auto type : EnumValues<CurrencyType>()) (*currencyValues)[type] = 0;
+    subscriptions += PlayFabWrapper::EventStream<CurrencyEvent>().Subscribe([](auto& event) {
+        if (!event->Success()) return;  // the event itself has told why
+        ChannelLogger::LogChannel(
+            "playfab", LogSeverity::Message,
+            "Modify Currency Successful: playfabid:{0} added {1} of {2} giving them {3}.",
+            event->result->PlayFabId, event->result->BalanceChange, event->result->VirtualCurrency,
+            event->result->Balance);
+    });
+}
+
+int CurrencyManager::Balance(CurrencyType type) const {
+    auto balance = currencyValues->find(type);
+    return balance == currencyValues->end() ? 0 : balance->second;
+}
+
+void CurrencyManager::SetCurrency(const std::map<std::string, int>& codes) {
+    bool first = !std::exchange(read, true), earned = false;
+    for (auto& [type, balance] : *currencyValues) {
+        auto code = codes.find(ToText(type));
+        // What was earned before the first reading comes on top.
+        int before = first ? balance : 0;
+        earned |= before != 0;
+        balance = before + (code == codes.end() ? 0 : code->second);
+    }
+    if (earned) PublishAndSave();
+}
+
+void CurrencyManager::Forget() {
+    for (auto& [type, balance] : *currencyValues) balance = 0;
+    read = false;
+}
+
+void CurrencyManager::PublishAndSave() {
+    playerData.SetVirtualCurrencies(currencyValues);
+    if (read) SavePlayerData::SaveVirtualCurrencies(*currencyValues);
+}
+
+void CurrencyManager::LocalAddCurrency(int amount, CurrencyType type) { (*currencyValues)[type] += amount; }
+
+bool CurrencyManager::PurchaseCurrency(int amount, CurrencyType type, bool forceSave) {
+    LocalAddCurrency(amount, type);
+    PublishAndSave();
+    bool foundInLevels = type == CurrencyType::IK || type == CurrencyType::PG;
+    if (!foundInLevels || forceSave) PlayFabWrapper::Instance().AddUserVirtualCurrency(amount, type);
+    return true;
+}
+
+void CurrencyManager::SubstractVirtualCurrency(int amount, CurrencyType type) {
+    LocalAddCurrency(-amount, type);
+    PublishAndSave();
+}
+
+void CurrencyManager::CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction) {
+    if (Balance(CurrencyType::GM) > cost) return purchaseAction();
+    GemConversionDialog(cost, std::move(purchaseAction));
+}
+
+void CurrencyManager::GemConversionDialog(int cost, std::function<void()> purchaseAction) {
+    auto dialogs = DialogController::Instance();
+    if (!dialogs) return;
+    auto button = [](const char* name, Color color, std::function<void()> action) {
+        auto text = Localization::Get(std::string("Currency/GemConversionDialog_Button_") + name);
+        return DialogButtonGroup{name, text, std::move(action), nullptr, color};
+    };
+    dialogs->ShowDialogBox(Localization::Get("Currency/GemConversionDialog_Title"),
+                           Localization::Get("Currency/GemConversionDialog_Question"),
+                           {button("Cancel", Color32(255, 101, 8), {}),
+                            button("Two", PalloColors::LightRed,
+                                   [] {
+                                       if (auto book = SketchbookMenu::Instance())
+                                           book->TabToPage(SketchbookTabType::Market);
+                                   }),
+                            button("One", PalloColors::Green, [this, cost, purchaseAction] {
+                                if (ConvertGems(cost)) purchaseAction();
+                            })});
+}
+
+bool CurrencyManager::ConvertGems(int cost) const { return Balance(CurrencyType::GM) >= cost; }

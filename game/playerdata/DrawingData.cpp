@@ -1,0 +1,485 @@
+#include "game/playerdata/DrawingData.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/data/Files.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Image.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/PalloColors.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/DrawingItemInstance.h"
+#include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/PlayerData.h"
+
+static constexpr int SHOWN_SIZE = 256;  // every picture on screen, whatever its file holds
+static constexpr const char* DATE_FORMAT = Constants::CustomData_Key_DrawingData_DateFormat;
+static const std::string DRAWINGS_FOLDER = "SketchbookDrawings/";
+static const std::string DEFAULT_FOLDER =
+    std::string("/") + Constants::CDNFileLocation_DefaultInstanceId + "/";
+
+DrawingData::DrawingData() : lastModified(DateTime::Now()) {}
+
+DrawingData::DrawingData(std::string creator, DrawingType type, DateTime lastModified, std::string name,
+                         PalloColor lastLineColor, std::shared_ptr<CatalogItem> catalogReference,
+                         std::shared_ptr<ItemInstance> instanceReference, float lastLineThickness,
+                         std::string enhancementInstanceId, std::string pngFileName,
+                         std::shared_ptr<Sprite> sprite, bool useCatalogData, bool hasChanges)
+    : type(type),
+      name(std::move(name)),
+      lastModified(lastModified),
+      creator(std::move(creator)),
+      lastLineColor(lastLineColor),
+      lastLineThickness(
+          std::clamp(lastLineThickness, Constants::LineThickness_Min, Constants::LineThickness_Max)),
+      catalogReference(std::move(catalogReference)),
+      instanceReference(std::move(instanceReference)),
+      enhancementInstanceId(std::move(enhancementInstanceId)),
+      pngFileName(std::move(pngFileName)),
+      sprite(std::move(sprite)),
+      useCatalogData(useCatalogData),
+      hasChanges(hasChanges) {}
+
+DrawingData::~DrawingData() { updateSubscription.Dispose(); }
+
+void DrawingData::SetDefaultDrawingData(SketchbookDrawingType drawingType) {
+    creator.clear();
+    SetSketchbookDrawingType(drawingType);
+    lastModified = DateTime::Now();
+    lastLineColor = PalloColor::None;
+    lastLineThickness = 0;
+    catalogReference = nullptr;
+    instanceReference = nullptr;
+    enhancementInstanceId.clear();
+    useCatalogData = false;
+    pngFileName = Constants::FileLocation_PortalKey_Texture;
+    sprite = nullptr;
+    fromResource = true;
+    name = "portalkey";
+}
+
+SketchbookDrawingType DrawingData::GetSketchbookDrawingType() const {
+    return Constants::GetSketchbookDrawingType(type);
+}
+void DrawingData::SetSketchbookDrawingType(SketchbookDrawingType drawingType) {
+    type = Constants::GetDrawingType(drawingType);
+}
+
+// What the item that owns a drawing says about it.
+
+std::string DrawingData::GetDrawingCustomData(const std::optional<TextMap>& customData,
+                                              std::string_view key) {
+    if (!customData) return "";
+    auto entry = customData->find(std::string(key));
+    return entry == customData->end() ? "" : entry->second;
+}
+
+DateTime DrawingData::GetLastModified(const std::optional<TextMap>& customData) {
+    auto text = GetDrawingCustomData(customData, Constants::CustomData_Key_DrawingData_LastModified);
+    return DateTime::Read(text, DATE_FORMAT).value_or(DateTime::Min);
+}
+
+float DrawingData::GetThickness(std::string_view text) {
+    return float(ParseNumber(Replace(std::string(text), ",", ".")).value_or(0));
+}
+
+std::string DrawingData::GetCurrentLastModifiedAsString() { return DateTime::Now().Write(DATE_FORMAT); }
+
+static std::string InstanceId(const DrawingData& drawing) {
+    return drawing.instanceReference ? drawing.instanceReference->ItemInstanceId : "";
+}
+
+// Identity and order.
+
+std::string DrawingData::GetKey() const {
+    return ToText(type) + creator + name + lastModified.Write("MM/dd/yyyy HH:mm:ss");
+}
+
+bool DrawingData::Equals(const DrawingData* other) const {
+    if (!other) return false;
+    if (other == this) return true;
+    std::string id = InstanceId(*this), otherId = InstanceId(*other);
+    if (!id.empty() && !otherId.empty()) return id == otherId;
+    return type == other->type && name == other->name;
+}
+
+int DrawingData::CompareTo(const DrawingData* other) const {
+    if (!other) return 1;
+    auto sign = [](auto order) { return order < 0 ? -1 : order > 0 ? 1 : 0; };
+    if (type != other->type) return sign(type <=> other->type);
+    if (name != other->name) return sign(name <=> other->name);
+    if (!instanceReference || !other->instanceReference) return 1;
+    auto &item = *instanceReference, &otherItem = *other->instanceReference;
+    if (item.ItemClass != otherItem.ItemClass) return sign(item.ItemClass <=> otherItem.ItemClass);
+    return sign(item.ItemInstanceId <=> otherItem.ItemInstanceId);
+}
+
+// Where the picture lies.
+
+std::string DrawingData::GetValidFilename(std::string_view name) {
+    static constexpr std::string_view FORBIDDEN = "/\\:*?\"<>|\x7F";
+    std::string valid;
+    for (char c : name)
+        if (uint8_t(c) >= 0x20 && FORBIDDEN.find(c) == FORBIDDEN.npos) valid += c;
+    return Files::IsPlainName(valid) ? valid : "default";
+}
+
+static std::string ContentPath(std::string_view instanceId, std::string_view name) {
+    return Format(Constants::CDNFileLocation_SketchbookDrawings_Format,
+                  DrawingData::GetValidFilename(PlayFabWrapper::Instance().PlayFabId.Get()), instanceId,
+                  Format(Constants::CDNFileLocation_FileName_Format, DrawingData::GetValidFilename(name)));
+}
+
+std::string DrawingData::GetDefaultCDNPathAndFileName(std::string_view name) {
+    return ContentPath(Constants::CDNFileLocation_DefaultInstanceId, name);
+}
+
+std::string DrawingData::GetCDNPathAndFileName() const {
+    if (useCatalogData) return GetCatalogCDNPathAndFileName(false);
+    std::string id = InstanceId(*this);
+    return id.empty() ? GetDefaultCDNPathAndFileName(name) : ContentPath(GetValidFilename(id), name);
+}
+
+std::string DrawingData::GetCatalogCDNPathAndFileName(bool force) const {
+    if (!useCatalogData && !force) return GetCDNPathAndFileName();
+    auto data = CatalogData::GetDrawingCustomData(catalogReference.get());
+    return data ? data->CDNFile : "";
+}
+
+std::string DrawingData::GetPersistentFilePath(std::string_view fileName) {
+    return Format(Constants::FileLocation_SketchbookDrawings_File, Files::Folder(), fileName);
+}
+
+// A name out of a file may be anything; one that leads elsewhere names no picture.
+static bool IsPicturePath(const std::string& fileName) {
+    return !fileName.empty() && std::ranges::all_of(Split(fileName, '/'), &Files::IsPlainName);
+}
+
+static bool PictureExists(const std::string& fileName) {
+    return IsPicturePath(fileName) && Files::Exists(DRAWINGS_FOLDER + fileName);
+}
+
+std::string DrawingData::GetPersistentFilePath() {
+    if (fromResource) return pngFileName;
+    if (!IsPicturePath(pngFileName)) return "";
+    if (std::string id = InstanceId(*this); !id.empty() && !PictureExists(pngFileName))
+        pngFileName = Replace(pngFileName, DEFAULT_FOLDER, "/" + GetValidFilename(id) + "/");
+    return GetPersistentFilePath(pngFileName);
+}
+
+// Pictures of drawings that were never owned lie together under one folder, so a name can meet an older one.
+static std::vector<std::shared_ptr<DrawingData>> OthersWithPicture(const DrawingData& drawing,
+                                                                   const std::string& fileName) {
+    std::vector<std::shared_ptr<DrawingData>> others;
+    if (!PlayerData::Exists()) return others;
+    for (auto type : EnumValues<SketchbookDrawingType>())
+        for (auto& other : PlayerData::Instance().GetSketchbookDrawings(type))
+            if (other.get() != &drawing && !other->useCatalogData && other->pngFileName == fileName &&
+                !other->Equals(&drawing))
+                others.push_back(other);
+    return others;
+}
+
+void DrawingData::TakePictureAlong() {
+    if (useCatalogData || fromResource || InstanceId(*this).empty()) return;
+    std::string before = std::exchange(pngFileName, GetCDNPathAndFileName());
+    if (before == pngFileName || !PictureExists(before)) return;
+    if (!Files::Write(DRAWINGS_FOLDER + pngFileName, *Files::Read(DRAWINGS_FOLDER + before))) {
+        pngFileName = before;
+        return;
+    }
+    bool wasOurs =
+        before.find(DEFAULT_FOLDER) != std::string::npos && OthersWithPicture(*this, before).empty();
+    if (wasOurs) Files::Delete(DRAWINGS_FOLDER + before);
+}
+
+void DrawingData::SavePNGFile(const std::string& bytes) {
+    auto refuse = [&](const char* problem) {
+        ChannelLogger::LogChannel("drawing", LogSeverity::Error, problem, type);
+    };
+    if (bytes.empty()) return refuse("SavePNGFile tried to save a empty image for {0}");
+    std::string fileName = GetCDNPathAndFileName();
+    if (!IsPicturePath(fileName)) return refuse("SavePNGFile tried to save a blank filename for {0}");
+
+    for (auto& other : OthersWithPicture(*this, fileName)) {
+        other->TakePictureAlong();
+        DrawingItemInstance(other).SaveCustomDataLocal();
+    }
+    std::string before = std::exchange(pngFileName, fileName);
+    if (!Files::Write(DRAWINGS_FOLDER + fileName, bytes) || before == fileName || !instanceReference) return;
+    // The drawing is already kept: its file has to name the new picture before the old one goes.
+    DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
+    if (!useCatalogData && PictureExists(before) && OthersWithPicture(*this, before).empty())
+        Files::Delete(DRAWINGS_FOLDER + before);
+}
+
+void DrawingData::DeletePicture() {
+    GetPersistentFilePath();  // finds out where it is
+    if (useCatalogData || fromResource || !PictureExists(pngFileName)) return;
+    if (OthersWithPicture(*this, pngFileName).empty()) Files::Delete(DRAWINGS_FOLDER + pngFileName);
+}
+
+std::optional<std::string> DrawingData::GetPNGByte() {
+    if (fromResource || GetPersistentFilePath().empty()) return {};
+    return PictureExists(pngFileName) ? Files::Read(DRAWINGS_FOLDER + pngFileName) : std::nullopt;
+}
+
+void DrawingData::ChangeName(const std::string& newName) {
+    if (newName == name) return;
+    std::string oldName = std::exchange(name, newName);
+    MoveLocalFile(oldName);
+}
+
+bool DrawingData::MoveLocalFile(const std::string& oldName) {
+    std::string source = GetDefaultCDNPathAndFileName(oldName), target = GetDefaultCDNPathAndFileName();
+    if (pngFileName != source || !PictureExists(source)) return false;
+    if (PictureExists(target) ||
+        !Files::Write(DRAWINGS_FOLDER + target, *Files::Read(DRAWINGS_FOLDER + source))) {
+        ChannelLogger::LogChannel("DrawingData", LogSeverity::Error,
+                                  "MoveLocalFile: Unable To Move File {0}: {1}: Details {2}", source, target,
+                                  "the target is taken or cannot be written");
+        return false;
+    }
+    pngFileName = target;
+    if (OthersWithPicture(*this, source).empty()) Files::Delete(DRAWINGS_FOLDER + source);
+    return true;
+}
+
+// The copy of the picture in content storage.
+
+bool DrawingData::CDNDataExist() const {
+    return instanceReference && instanceReference->CustomData &&
+           instanceReference->CustomData->contains(Constants::CustomData_Key_DrawingData_CDNFile);
+}
+
+bool DrawingData::CatalogCDNDataExist() {
+    auto data = CatalogData::GetDrawingCustomData(catalogReference.get());
+    if (!data || data->CDNFile.empty()) return false;
+    useCatalogData = true;
+    return true;
+}
+
+bool DrawingData::ShouldLoadCDNSprite() {
+    if (useCatalogData) return CatalogCDNDataExist();
+    if (!CDNDataExist()) return false;
+    if (lastModified <= GetLastModified(instanceReference->CustomData)) return true;
+    SyncLocalFileToCDN();
+    return false;
+}
+
+bool DrawingData::ShouldUploadSpriteToCDN() {
+    if (!CDNDataExist()) return false;
+    if (GetLastModified(instanceReference->CustomData) != DateTime::Min) return true;
+    SyncLocalFileToCDN();
+    return false;
+}
+
+void DrawingData::SyncLocalFileToCDN() {
+    if (useCatalogData) return;
+    auto self = shared_from_this();
+    DrawingItemInstance(self).SavePNGToCDN(self, [self](const std::string& path) {
+        if (auto* loader = PlayerData::Loader())
+            loader->UpdateCustomData(
+                self->instanceReference, CustomDataType::Drawing,
+                {{Constants::CustomData_Key_DrawingData_CDNFile, path},
+                 {Constants::CustomData_Key_DrawingData_LastModified, GetCurrentLastModifiedAsString()}});
+    });
+}
+
+void DrawingData::DeleteCDNFile() {
+    if (useCatalogData || !CDNDataExist()) return;
+    auto key =
+        GetDrawingCustomData(instanceReference->CustomData, Constants::CustomData_Key_DrawingData_CDNFile);
+    if (!key.empty()) PlayFabWrapper::Instance().DeleteFileFromCDN(key);
+}
+
+// The picture on screen.
+
+std::shared_ptr<Texture> DrawingData::ScaleTexture(const Texture& source, int width, int height) {
+    auto scaled = std::make_shared<Texture>(width, height);
+    auto& pixels = scaled->EditPixels();
+    for (int i = 0; i < width * height; i++)
+        pixels[i] = source.Sample({float(i % width) / width, float(i / width) / height});
+    scaled->Changed();
+    return scaled;
+}
+
+std::shared_ptr<Texture> DrawingData::LoadTextureFromFile() {
+    auto bytes = GetPNGByte();
+    return bytes ? Texture::DecodePng(*bytes) : nullptr;
+}
+
+std::shared_ptr<Texture> DrawingData::LoadTexture() {
+    if (useCatalogData && pngFileName.empty()) SetFileName();
+    if (!useCatalogData && !fromResource) return LoadTextureFromFile();
+    std::string path = pngFileName.substr(0, pngFileName.rfind('.'));
+    return IsPicturePath(path) ? Resources::Load<Texture>(path) : nullptr;
+}
+
+std::shared_ptr<Sprite> DrawingData::GetLocalSprite() {
+    auto texture = LoadTexture();
+    return texture ? Sprite::Create(ScaleTexture(*texture, SHOWN_SIZE, SHOWN_SIZE)) : nullptr;
+}
+
+bool DrawingData::SetSpriteFromLocal() {
+    auto local = GetLocalSprite();
+    if (local) sprite = local;
+    return local != nullptr;
+}
+
+std::shared_ptr<Sprite> DrawingData::GetSprite() {
+    if (!sprite.Get()) SetSpriteFromLocal();
+    return sprite;
+}
+
+void DrawingData::SetSprite(Ref<Image> image, bool force) {
+    if (sprite.Get()) {
+        if (std::exchange(forceRefreshSprite, false) || force) SetSpriteFromLocal();
+    } else {
+        if (ShouldLoadCDNSprite()) {
+            GetDrawingSpriteFromCDN(image);
+            return;
+        }
+        SetSpriteFromLocal();
+    }
+    if (image) image->sprite = sprite.Get();
+}
+
+void DrawingData::ShowIn(Ref<Image> image) {
+    if (updateSubscription) return;
+    updateSubscription = sprite.Subscribe(
+        image, [this, image](const std::shared_ptr<Sprite>& shown) { RefreshSprite(shown, image); });
+}
+
+void DrawingData::RefreshSprite(const std::shared_ptr<Sprite>& newSprite, Ref<Image> image) {
+    if (image) image->sprite = newSprite ? newSprite : GetLocalSprite();
+}
+
+bool DrawingData::GetDrawingSpriteFromCDN(Ref<Image> image) {
+    if (!image) return false;
+    ShowIn(image);
+    LoadSpriteFromCDN();
+    return true;
+}
+
+bool DrawingData::GetDrawingSprite(Ref<Image> image) {
+    auto local = GetLocalSprite();
+    if (!local) return GetDrawingSpriteFromCDN(image);
+    if (image) image->sprite = local;
+    return true;
+}
+
+void DrawingData::LoadSpriteFromCDN() {
+    if (useCatalogData) return SetSpriteFromCatalog();
+    if (!CDNDataExist()) return;
+    sprite = nullptr;
+    auto key =
+        GetDrawingCustomData(instanceReference->CustomData, Constants::CustomData_Key_DrawingData_CDNFile);
+    if (auto* loader = PlayerData::Loader()) loader->GetCDNFileURLFromPlayFab(key, shared_from_this());
+}
+
+void DrawingData::SetSpriteFromCatalog() {
+    auto data = CatalogData::GetDrawingCustomData(catalogReference.get());
+    if (!data) return;
+    SetSketchbookDrawingType(data->GetSketchbookDrawingType());
+    useCatalogData = true;
+    auto* loader = PlayerData::Loader();
+    if (!loader || std::exchange(fetchingURL, true)) return;
+    loader->GetCDNFileURLFromPlayFab(data->CDNFile, shared_from_this());
+}
+
+bool DrawingData::SetAndSynchSprites() {
+    if (SetSpriteFromLocal()) {
+        ShouldUploadSpriteToCDN();
+        return true;
+    }
+    if (!CDNDataExist() || lastModified <= DateTime::Min) return false;
+    LoadSpriteFromCDN();
+    return true;
+}
+
+void DrawingData::ReceivedCDNPath(const DownloadEvent& event, const std::string& address) {
+    fetchingURL = false;
+    if (event.Success() && !address.empty()) PlayFabWrapper::Instance().DownloadSpriteFromCDN(event);
+}
+
+void DrawingData::DownloadComplete(const DownloadEvent& event, const Downloaded& downloaded) {
+    if (event.Success() && downloaded.picture) {
+        SyncCDNFileToLocal(downloaded.picture);
+        sprite = Sprite::Create(downloaded.picture);
+        ChannelLogger::LogChannel("DrawingData", LogSeverity::Message,
+                                  "DrawingData: Download complete {0},{1}", name, pngFileName);
+    } else if (useCatalogData) {
+        ChannelLogger::LogChannel("DrawingData", LogSeverity::Warning,
+                                  "DrawingData: DownloadComplete failed for catalog data {0},{1}", name,
+                                  pngFileName);
+    } else if (SetSpriteFromLocal()) {
+        SyncLocalFileToCDN();
+    }
+}
+
+void DrawingData::SyncCDNFileToLocal(const std::shared_ptr<Texture>& texture) {
+    if (!texture || (!CDNDataExist() && !CatalogCDNDataExist())) return;
+    SavePNGFile(texture->EncodePng());
+    DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
+}
+
+void DrawingData::LogError() {
+    ChannelLogger::LogChannel("Notify Error", LogSeverity::Error,
+                              " Error Object Details: DrawingData:  {0},{1}", name, pngFileName);
+}
+
+// Enhancements and copies.
+
+std::string DrawingData::AddEnhancement(const std::string& enhancementId) {
+    enhancementInstanceId = enhancementId;
+    if (enhancementId.empty()) {
+        ChannelLogger::LogChannel("drawing", LogSeverity::Error,
+                                  "Tried to add enhancement to drawing, but no instance reference {0}", name);
+        return "";
+    }
+    if (instanceReference) {
+        DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
+        if (auto* loader = PlayerData::Loader())
+            loader->UpdateCustomData(instanceReference, CustomDataType::Drawing,
+                                     {{Constants::CustomData_Key_Enhancement, enhancementId}});
+    }
+    return enhancementId;
+}
+
+std::shared_ptr<EnhancementData> DrawingData::GetEnhancement(BlueprintType blueprint) const {
+    return PlayerData::Instance().GetEnhancement(blueprint, enhancementInstanceId);
+}
+
+DrawingAttributes::Map DrawingData::GetAttributesFromCatalog() const {
+    return catalogReference ? DrawingAttributes::GetAttributes(catalogReference->Tags)
+                            : DrawingAttributes::Map();
+}
+
+std::shared_ptr<DrawingData> DrawingData::Copy(const DrawingData& drawing) {
+    std::shared_ptr<Sprite> sprite = drawing.sprite;
+    if (sprite) sprite = Sprite::Create(sprite->texture->Copy());
+    auto copy = std::make_shared<DrawingData>(
+        PlayerData::Exists() ? PlayerData::Instance().id : "", drawing.type, DateTime::Now(), drawing.name,
+        drawing.lastLineColor, drawing.catalogReference, nullptr, drawing.lastLineThickness, "",
+        drawing.pngFileName, sprite, drawing.useCatalogData, drawing.hasChanges);
+    ChannelLogger::LogChannel("DrawingData", LogSeverity::Message, "Copy: {0}: {1}: {2}", copy->name,
+                              copy->pngFileName, "null");
+    return copy;
+}
+
+std::shared_ptr<DrawingData> DrawingData::CopyCatalogDrawing(const DrawingData& drawing) {
+    auto copy = Copy(drawing);
+    if (!drawing.useCatalogData) return copy;
+    auto picture = copy->LoadTexture();
+    if (!picture && copy->sprite.Get()) picture = copy->sprite.Get()->texture;
+    if (PlayerData::Exists()) copy->name = PlayerData::Instance().GetUniqueSketchbookDrawingName(drawing);
+    copy->useCatalogData = false;
+    copy->pngFileName.clear();
+    if (picture) copy->SavePNGFile(picture->EncodePng());
+    return copy;
+}

@@ -1,0 +1,246 @@
+#include "game/playerdata/PlayerData.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/core/Loop.h"
+#include "engine/core/Reflection.h"
+#include "engine/data/Files.h"
+#include "engine/data/Localization.h"
+#include "engine/data/Settings.h"
+#include "game/backend/CloudScriptManager.h"
+#include "game/backend/FriendManager.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/backend/TitleData.h"
+#include "game/backend/TitleNews.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/level/DropsManager.h"
+#include "game/level/LevelStateManager.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/DrawingItemInstance.h"
+#include "game/playerdata/FileService.h"
+#include "game/playerdata/LoadPlayerFromDisk.h"
+#include "game/playerdata/LoadPlayerFromPlayFab.h"
+#include "game/playerdata/LocalizationData.h"
+#include "game/playerdata/PurchaseManager.h"
+#include "game/progress/AchievementManager.h"
+#include "game/progress/NPCQuestController.h"
+#include "game/progress/QuestProgress.h"
+#include "game/progress/StatManager.h"
+#include "game/services/AnalyticsManager.h"
+#include "game/services/VersusChallengeController.h"
+
+static PlayerData* existing = nullptr;
+static bool building = false;
+
+PlayerData& PlayerData::Instance() {
+    if (existing) return *existing;
+    if (building) throw Error("the player data is asked for while it is being made");
+    building = true;
+    struct Built {
+        ~Built() { building = false; }
+    } built;
+    existing = &Loop::Get().Part<PlayerData>();
+    return *existing;
+}
+
+bool PlayerData::Exists() { return existing != nullptr; }
+
+void PlayerData::WaitForInstance(std::function<void()> action) {
+    if (!action)
+        return ChannelLogger::LogChannel("info", LogSeverity::Error,
+                                         "PlayerData WaitForInstance has no action");
+    if (Exists()) return action();
+    EveryFrameEnd().First([](float) { return Exists(); }).Subscribe([action](float) { action(); });
+}
+
+IPlayerDataLoader* PlayerData::Loader() { return existing ? &existing->GetDataLoader() : nullptr; }
+
+PlayerData::PlayerData() : playerName(Localization::Find("Drawing/DefaultName").value_or("[RARARADI]")) {
+    playerLogin = std::make_unique<PlayerLogin>(*this);
+    for (auto type : EnumValues<SketchbookDrawingType>()) sketchbookDrawings[type];
+    for (auto type : EnumValues<PencilType>()) pencils[type] = LoadoutState::None;
+    for (auto type : EnumValues<ToolType>()) tools[type] = LoadoutState::None;
+    CatalogData::Instance().WaitForLogin();
+    purchaseManager = std::make_unique<PurchaseManager>(*this);
+    currencyManager = std::make_unique<CurrencyManager>(*this);
+    TitleData::Instance().WaitForLogin();
+    PlayerTitleData::Instance().WaitForLogin();
+    TitleNews::Instance().WaitForLogin();
+    cloudScriptManager = std::make_unique<CloudScriptManager>(*this);
+    friendManager = std::make_unique<FriendManager>(*this);
+    WatchLoadedFlags();
+}
+
+PlayerData::~PlayerData() {
+    subscriptions.Dispose();
+    existing = nullptr;
+}
+
+void PlayerData::WatchLoadedFlags() {
+    auto both = [](const std::pair<bool, bool>& loaded) { return loaded.first && loaded.second; };
+    auto isTrue = [](bool loaded) { return loaded; };
+    auto valuesLoaded = PlayerTitleData::Instance().dataLoaded.AsStream();
+
+    subscriptions += valuesLoaded.Where(isTrue).Subscribe([this](bool) { SetupSelected(); });
+    subscriptions += valuesLoaded.Combine(TitleNews::Instance().dataLoaded.AsStream())
+                         .Select(both)
+                         .Distinct()
+                         .Where(isTrue)
+                         .Subscribe([this](bool) { UpdateAvailableTitleNews(); });
+    subscriptions += valuesLoaded.Combine(TitleData::Instance().dataLoaded.AsStream())
+                         .First(both)
+                         .Subscribe([this](auto&) { StartManagers(); });
+}
+
+// In this order: each may ask the ones before it.
+void PlayerData::StartManagers() {
+    MigratePlayerTitleData();
+    LevelStateManager::Instance().Load();
+    StatManager::Instance().OnPlayerDataLoaded();
+    NPCQuestController::Instance().InitializeQuest();
+    AchievementManager::Instance().InitializeQuest();
+    VersusChallengeController::Instance().InitializeQuest();
+    DropsManager::Instance().Init();
+    AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::localization_loaded);
+    LocalizationData::IsLocalized = true;
+}
+
+// Players of an old version met the farmer before the tutorial that now introduces him.
+void PlayerData::MigratePlayerTitleData() {
+    auto stage = PlayerTitleData::Instance().TryGetPlayerTitleData(
+        PlayerTitleData::PlayerTitleData_Key_FurthestStageReached);
+    if (stage == Constants::Scene_Level_1x1) Migrate1x1Ftue();
+}
+
+bool PlayerData::Migrate1x1Ftue() {
+    auto& values = PlayerTitleData::Instance();
+    bool changed = false;
+    for (int scene : {2, 4}) {
+        auto key = Format(Constants::TitleDataKey_SeenCutSceneFlyThrough, 1, 1, scene);
+        if (values.TryGetPlayerTitleData(key) != Constants::True) continue;
+        RemoveSeenCutscene(1, 1, scene);
+        changed = true;
+    }
+    if (!changed) return false;
+    const char* key = PlayerTitleData::PlayerTitleData_Key_NPCRescueStatus;
+    NPCRescueStatusContainer rescued;
+    auto text = values.TryGetPlayerTitleData(key);
+    if (!text || !ReadRecord(*text, rescued) || !std::erase(rescued.rescuedNPCList, NPCType::Farmer))
+        return true;
+    values.AddOrUpdatePlayerTitleData(key, WriteRecord(rescued), true);
+    LOG_INFO("***** [TutorialFix] NPC Removed: {0}", NPCType::Farmer);
+    return true;
+}
+
+IPlayerDataLoader& PlayerData::GetDataLoader() {
+    if (loader) return *loader;
+    // Without the result of a login there would be nothing to load from the service.
+    if (playerLogin->loggedIn.Get() && playerLogin->lastLoginResult)
+        loader = std::make_unique<LoadPlayerFromPlayFab>(*this);
+    else
+        loader = std::make_unique<LoadPlayerFromDisk>(*this);
+    return *loader;
+}
+
+void PlayerData::LoadPlayerData() {
+    auto& from = GetDataLoader();
+    if (from.playerInventory()) from.SavePlayer();  // a further start in the same run
+    from.LoadPlayerData();
+    AddCurrencyIfOldSteamSavesLoad();
+    bool local = dynamic_cast<LoadPlayerFromDisk*>(&from);
+    if (local && !playerDataLoaded.Get()) playerDataLoaded = true;
+}
+
+void PlayerData::SavePlayerData() { GetDataLoader().SavePlayer(); }
+
+void PlayerData::StartDefaultLogin() { playerLogin->StartDefaultLogin(); }
+void PlayerData::StartLogin(LoginIdentityProvider type, const LoginRequest& request) {
+    playerLogin->StartLogin(type, request);
+}
+const LoginResult* PlayerData::LastLoginResult() const { return playerLogin->lastLoginResult.get(); }
+void PlayerData::Destroy() { playerLogin->Destroy(); }
+
+// ---- one device, several players
+
+static void CopyFolder(const std::string& from, const std::string& to) {
+    for (auto& name : Files::List(from)) {
+        std::string source = from + "/" + name, target = to + "/" + name;
+        if (name.ends_with('/'))
+            CopyFolder(source.substr(0, source.size() - 1), target.substr(0, target.size() - 1));
+        else if (auto content = Files::Read(source))
+            Files::Write(target, *content);
+    }
+}
+
+static const std::string DRAWINGS_FOLDER = "SketchbookDrawings";
+
+void PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string& newAccountId) {
+    SavePlayerData();
+    std::vector<std::string> files = {
+        FileService::File_JSON_Inventory,         FileService::File_JSON_PlayerTitleData,
+        FileService::File_JSON_VirtualCurrencies, FileService::File_JSON_ProfileInfo,
+        FileService::File_JSON_Friends,           FileService::File_JSON_CustomData};
+    for (auto& item : GetInventoryItems(""))
+        if (auto record = DrawingItemInstance::RecordFile(*item); !record.empty()) files.push_back(record);
+
+    // Everything is copied before anything goes, so that a kill in between loses nothing.
+    std::string away = "Players/" + DrawingData::GetValidFilename(oldAccountId) + "/";
+    std::string back = "Players/" + DrawingData::GetValidFilename(newAccountId);
+    for (auto& file : files)
+        if (auto content = Files::Read(file)) Files::Write(away + file, *content);
+    CopyFolder(DRAWINGS_FOLDER, away + DRAWINGS_FOLDER);
+    for (auto& file : files) Files::Delete(file);
+    Files::Delete(DRAWINGS_FOLDER);
+    if (Files::Exists(back)) {
+        for (auto& name : Files::List(back))
+            if (!name.ends_with('/')) Files::Write(name, Files::Read(back + "/" + name).value_or(""));
+        CopyFolder(back + "/" + DRAWINGS_FOLDER, DRAWINGS_FOLDER);
+        Files::Delete(back);
+    }
+
+    for (auto& [type, list] : sketchbookDrawings) list.clear();
+    for (auto& [type, state] : pencils) state = LoadoutState::None;
+    for (auto& [type, state] : tools) state = LoadoutState::None;
+    selected.reset();
+    currentStage.clear();
+    currentTool.reset();
+    currencyManager->Forget();
+    loader.reset();
+}
+
+// ---- calls that failed
+
+void PlayerData::AddRetryOp(const std::string& endpoint) {
+    if (std::ranges::find(retryOps, endpoint) == retryOps.end()) retryOps.push_back(endpoint);
+}
+
+void PlayerData::UpdateRetryOp(const std::string& endpoint) {
+    if (!std::erase(retryOps, endpoint) || !retryOps.empty()) return;
+    AnalyticsManager::ReconnectionRetryEvent();
+    PlayFabWrapper::Instance().ReconnectionRetryEvent();
+}
+
+void PlayerData::SetRestarted(const std::string& endpoint) {
+    restartedEndpoint = endpoint;
+    retryOps.clear();
+}
+
+void PlayerData::UpdateRestarted() {
+    if (restartedEndpoint.empty()) return;
+    AnalyticsManager::ReconnectionRestartEvent(restartedEndpoint);
+    PlayFabWrapper::Instance().ReconnectionRestartEvent(restartedEndpoint);
+    SetRestarted("");
+}
+
+void PlayerData::InventoryReport() const {
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "  pencils: {0}", pencils.size());
+    for (auto& [type, list] : sketchbookDrawings)
+        ChannelLogger::LogChannel("playfab", LogSeverity::Message, "  _sketchbookDrawings: {0}:{1}", type,
+                                  list.size());
+}

@@ -1,0 +1,381 @@
+// The player's drawings and which of them are selected.
+
+#include <algorithm>
+
+#include "engine/data/Localization.h"
+#include "engine/data/Settings.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/hero/Player.h"
+#include "game/level/CollectColorBuddy.h"
+#include "game/level/CollectDrawing.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CatalogInfo.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/DrawingItemInstance.h"
+#include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/InventoryItem.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/playerdata/PurchaseManager.h"
+#include "game/progress/NPCRewardItem.h"
+
+static constexpr const char* KEY_PREFIX_SELECTED = "selected";
+static constexpr const char* SELECTED_HERO_TYPE = "SelectedRararadiType";
+
+// The same from one start to the next: what is selected is remembered by its place.
+static bool ComesBefore(const std::shared_ptr<DrawingData>& a, const std::shared_ptr<DrawingData>& b) {
+    static const ItemInstance NONE;
+    auto& item = a->instanceReference ? *a->instanceReference : NONE;
+    auto& other = b->instanceReference ? *b->instanceReference : NONE;
+    return std::tie(a->name, item.ItemInstanceId) < std::tie(b->name, other.ItemInstanceId);
+}
+
+static int Position(const DrawingList& list, const DrawingData* drawing) {
+    auto found = std::ranges::find_if(list, [&](auto& other) { return other->Equals(drawing); });
+    return found == list.end() ? -1 : int(found - list.begin());
+}
+
+// ---- lists
+
+const DrawingList& PlayerData::GetSketchbookDrawings(SketchbookDrawingType type) const {
+    static const DrawingList EMPTY;
+    auto list = sketchbookDrawings.find(type);
+    return list == sketchbookDrawings.end() ? EMPTY : list->second;
+}
+
+BlueprintType PlayerData::GetBlueprintFromDrawingType(SketchbookDrawingType type) {
+    switch (type) {
+        case SketchbookDrawingType::Rararadi:
+        case SketchbookDrawingType::Friend:
+        case SketchbookDrawingType::RararadiPro: return BlueprintType::Rararadi;
+        case SketchbookDrawingType::Pickaxe:
+        case SketchbookDrawingType::Sword:
+        case SketchbookDrawingType::Wrench:
+        case SketchbookDrawingType::Axe: return BlueprintType::Tool;
+        default: return BlueprintType::None;
+    }
+}
+
+DrawingList PlayerData::GetSketchbookDrawings(BlueprintType blueprint) const {
+    DrawingList drawings;
+    for (auto& [type, list] : sketchbookDrawings)
+        if (GetBlueprintFromDrawingType(type) == blueprint)
+            drawings.insert(drawings.end(), list.begin(), list.end());
+    return drawings;
+}
+
+int PlayerData::HowManySketchbookDrawings(SketchbookDrawingType type) const {
+    return int(GetSketchbookDrawings(type).size());
+}
+bool PlayerData::HasADrawingOfType(SketchbookDrawingType type) const {
+    return !GetSketchbookDrawings(type).empty();
+}
+
+bool PlayerData::HasDrawing(const DrawingData& drawing) const {
+    return std::ranges::any_of(GetSketchbookDrawings(drawing.GetSketchbookDrawingType()),
+                               [key = drawing.GetKey()](auto& other) { return other->GetKey() == key; });
+}
+
+bool PlayerData::HasDrawingByName(const DrawingData& drawing) const {
+    return std::ranges::any_of(GetSketchbookDrawings(drawing.GetSketchbookDrawingType()),
+                               [&](auto& other) { return other->name == drawing.name; });
+}
+
+std::vector<std::string> PlayerData::GetDrawingNames(DrawingType type) const {
+    std::vector<std::string> names;
+    if (type == DrawingType::None) return names;
+    for (auto& drawing : GetSketchbookDrawings(Constants::GetSketchbookDrawingType(type)))
+        if (std::ranges::find(names, drawing->name) == names.end()) names.push_back(drawing->name);
+    return names;
+}
+
+std::string PlayerData::GetUniqueSketchbookDrawingName(const DrawingData& drawing) const {
+    return GetUniqueSketchbookDrawingName(Replace(drawing.name, " ", ""), GetDrawingNames(drawing.type));
+}
+
+// Counts the last digit up, or adds one, and never grows beyond what a name may have.
+std::string PlayerData::GetUniqueSketchbookDrawingName(std::string name,
+                                                       const std::vector<std::string>& names) {
+    if (name.empty()) return "1";
+    while (std::ranges::find(names, name) != names.end()) {
+        std::u32string head = ToCharacters(name);
+        std::string number = "1";
+        if (size_t digit = head.find_last_of(U"0123456789"); digit != head.npos) {
+            number = ToText(int(head[digit] - U'0') + 1);
+            head.resize(digit);
+        }
+        head.resize(std::min(head.size(), Constants::DrawingName_Max_Length - number.size()));
+        name = FromCharacters(head) + number;
+    }
+    return name;
+}
+
+std::shared_ptr<EnhancementData> PlayerData::GetEnhancement(BlueprintType type, std::string_view instanceId) {
+    if (instanceId.empty()) return nullptr;
+    for (auto& item : GetInventoryByItemClass(CatalogInfo::Catalog_Item_Enhancement))
+        if (item->ItemInstanceId == instanceId)
+            return CatalogData::Instance().GetEnhancement(type, item->ItemId);
+    return nullptr;
+}
+
+// ---- changes of the lists
+
+// Changes a list in such a way that the same drawing stays selected. When that one goes, its neighbour
+// follows.
+template <class Change>
+void PlayerData::KeepSelection(SketchbookDrawingType type, Change change) {
+    auto& list = sketchbookDrawings[type];
+    int before = selected && selected->contains(type) ? selected->at(type) : -1;
+    std::shared_ptr<DrawingData> drawing = before >= 0 && before < int(list.size()) ? list[before] : nullptr;
+    change(list);
+    if (!drawing) return;
+    auto found = std::ranges::find(list, drawing);
+    int now =
+        found != list.end() ? int(found - list.begin()) : std::max(0, std::min(before, int(list.size()) - 1));
+    if (now == before) return;
+    (*selected)[type] = now;
+    SetDrawingSelections();
+}
+
+void PlayerData::SortDrawings(SketchbookDrawingType type) {
+    KeepSelection(type, [](DrawingList& list) { std::ranges::stable_sort(list, ComesBefore); });
+}
+
+bool PlayerData::AddSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing, bool addToLoadout) {
+    auto type = drawing->GetSketchbookDrawingType();
+    if (Position(sketchbookDrawings[type], drawing.get()) >= 0) return false;
+    KeepSelection(type, [&](DrawingList& list) {
+        list.insert(std::upper_bound(list.begin(), list.end(), drawing, ComesBefore), drawing);
+    });
+    ToolType tool = Constants::GetToolType(drawing->type);
+    if (addToLoadout)
+        HasTool(tool, LoadoutState::InLoadout);
+    else
+        HasTool(tool);
+    return true;
+}
+
+bool PlayerData::SaveNewDrawing(const std::shared_ptr<DrawingData>& drawing) {
+    if (drawing->GetSketchbookDrawingType() == SketchbookDrawingType::None) return false;
+    purchaseManager->GiveItemToPlayer(drawing);
+    return true;
+}
+
+bool PlayerData::SaveCopyDrawing(const std::shared_ptr<DrawingData>& drawing) {
+    return SaveNewDrawing(drawing);
+}
+
+bool PlayerData::SaveSelectedDrawing(SketchbookDrawingType type,
+                                     const std::shared_ptr<DrawingData>& drawing) {
+    if (type == SketchbookDrawingType::None) return false;
+    return SaveDrawing(drawing, selected && selected->contains(type) ? selected->at(type) : 0);
+}
+
+bool PlayerData::SaveDrawing(const std::shared_ptr<DrawingData>& drawing, int index) {
+    auto type = drawing->GetSketchbookDrawingType();
+    if (type == SketchbookDrawingType::None || index < 0) return false;
+    auto& list = sketchbookDrawings[type];
+    if (index >= int(list.size())) return SaveNewDrawing(drawing);
+
+    auto before = std::exchange(list[index], drawing);
+    if (before->instanceReference) {
+        drawing->instanceReference = before->instanceReference;
+        if (drawing->enhancementInstanceId.empty())
+            drawing->enhancementInstanceId = before->enhancementInstanceId;
+    }
+    if (!drawing->instanceReference) {
+        purchaseManager->GiveItemToPlayer(drawing);
+        return true;
+    }
+    drawing->TakePictureAlong();
+    UpdateExistingItemInstance(drawing);
+    if (before->pngFileName != drawing->pngFileName) before->DeletePicture();
+    return true;
+}
+
+bool PlayerData::SaveDrawing(const std::shared_ptr<DrawingData>& drawing) {
+    int index = GetDrawingIndex(drawing);
+    return index < 0 ? SaveNewDrawing(drawing) : SaveDrawing(drawing, index);
+}
+
+void PlayerData::UpdateExistingItemInstance(const std::shared_ptr<DrawingData>& drawing) {
+    auto type = drawing->GetSketchbookDrawingType();
+    if (type == SketchbookDrawingType::None)
+        return ChannelLogger::LogChannel("player", LogSeverity::Error,
+                                         "UpdateExistingItemInstance skethbook type is None: {0}",
+                                         drawing->name);
+    DrawingItemInstance item(drawing);
+    item.sketchbookDrawingType = type;
+    item.UpdateCustomData();
+    SavePlayerData();
+}
+
+std::shared_ptr<DrawingData> PlayerData::UpdateDrawingWithInstanceRef(
+    const std::shared_ptr<DrawingData>& drawing, const std::shared_ptr<ItemInstance>& item) {
+    int index = drawing ? GetDrawingIndex(drawing) : -1;
+    if (index < 0) return drawing;
+    auto type = drawing->GetSketchbookDrawingType();
+    drawing->instanceReference = item;
+    sketchbookDrawings[type][index] = drawing;
+    SortDrawings(type);  // it may have got another name
+    return drawing;
+}
+
+void PlayerData::RemoveDrawing(const std::shared_ptr<DrawingData>& drawing) {
+    int index = drawing ? GetDrawingIndex(drawing) : -1;
+    if (index < 0) return;
+    KeepSelection(drawing->GetSketchbookDrawingType(),
+                  [&](DrawingList& list) { list.erase(list.begin() + index); });
+}
+
+void PlayerData::RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing) {
+    RemoveDrawing(drawing);
+    SavePlayerData();
+}
+
+void PlayerData::AddDefaultCatalogToSketchbookDrawings(SketchbookDrawingType type,
+                                                       const std::shared_ptr<CatalogItem>& item) {
+    if (!item) return;
+    for (auto& drawing : sketchbookDrawings[type])
+        if (!drawing->catalogReference) drawing->catalogReference = item;
+}
+
+static void RefreshDisplay() {
+    if (auto display = GamePlayController::Instance()) display->RefreshGameUI(false);
+}
+
+void PlayerData::ResetPlayerInventory() {
+    for (auto& [type, list] : sketchbookDrawings)
+        if (type != SketchbookDrawingType::Rararadi) list.clear();
+    if (auto hero = Player::Instance()) hero->SetToolInHand(ToolType::None);
+    if (auto manager = DrawingManager::instance) manager->EquipSelections();
+    RefreshDisplay();
+}
+
+void PlayerData::ResetAllDrawings() {
+    DrawingList all;
+    for (auto& [type, list] : sketchbookDrawings) {
+        all.insert(all.end(), list.begin(), list.end());
+        list.clear();
+    }
+    for (auto& drawing : all) purchaseManager->TakeItemFromPlayer(drawing);
+    RefreshDisplay();
+}
+
+void PlayerData::UpdateCollectDrawings() {
+    for (auto& collected : std::exchange(CollectDrawings, {})) {
+        if (!collected) continue;
+        NPCRewardItem reward;
+        reward.item.SetItemFromNamedDrawing(collected->sketchbookDrawingType, collected->catalogDrawing);
+        reward.GiveItemToPlayer(CurrencyType::None);
+    }
+    SavePlayerData();
+}
+
+// ---- selections
+
+static std::string SelectionKey(SketchbookDrawingType type) { return KEY_PREFIX_SELECTED + ToText(type); }
+
+void PlayerData::SetupSelected() {
+    selected.emplace();
+    for (auto type : EnumValues<SketchbookDrawingType>()) {
+        if (type == SketchbookDrawingType::None) continue;
+        auto text = PlayerTitleData::Instance().TryGetPlayerTitleData(SelectionKey(type));
+        auto index = text ? ParseInteger(*text) : std::nullopt;
+        (*selected)[type] = index && std::in_range<int16_t>(*index) ? int(*index) : 0;
+    }
+}
+
+void PlayerData::SetDrawingSelections() {
+    if (!selected) return;
+    TextMap values;
+    for (auto& [type, index] : *selected) values[SelectionKey(type)] = ToText(std::max(index, 0));
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(values);
+}
+
+bool PlayerData::SelectDrawing(const std::shared_ptr<DrawingData>& drawing) {
+    auto type = drawing->GetSketchbookDrawingType();
+    int index = GetDrawingIndex(drawing);
+    if (!selected || index < 0) return false;
+    (*selected)[type] = index;
+    SetDrawingSelections();
+    if (type != SketchbookDrawingType::Rararadi && type != SketchbookDrawingType::RararadiPro) return true;
+    Settings::SetText(SELECTED_HERO_TYPE, ToText(type));
+    Settings::Save();
+    playerDataNewRararadiSelected = true;
+    return true;
+}
+
+bool PlayerData::CheckDrawingSelected(const std::shared_ptr<DrawingData>& drawing) const {
+    int index = GetDrawingIndex(drawing);
+    if (!selected || index < 0) return false;
+    auto chosen = selected->find(drawing->GetSketchbookDrawingType());
+    return chosen != selected->end() && chosen->second == index;
+}
+
+int PlayerData::GetDrawingIndex(const std::shared_ptr<DrawingData>& drawing) const {
+    auto type = drawing->GetSketchbookDrawingType();
+    return type == SketchbookDrawingType::None ? -1 : Position(GetSketchbookDrawings(type), drawing.get());
+}
+
+void PlayerData::CorrectSelected(SketchbookDrawingType type) {
+    if (!selected) return;
+    auto index = selected->find(type);
+    if (index != selected->end() && index->second >= 0 && index->second < HowManySketchbookDrawings(type))
+        return;
+    (*selected)[type] = 0;
+    SetDrawingSelections();
+}
+
+bool PlayerData::GetSelectedData(SketchbookDrawingType type, std::shared_ptr<DrawingData>& drawing) {
+    drawing = std::make_shared<DrawingData>();
+    if (type == SketchbookDrawingType::Portal_Key) {
+        drawing->SetDefaultDrawingData(type);
+        return true;
+    }
+    auto& list = GetSketchbookDrawings(type);
+    if (list.empty()) {
+        ChannelLogger::LogChannel("player", LogSeverity::Warning,
+                                  "Player Data: GetSelectedData failed drawingDataList empty");
+        return false;
+    }
+    int index = selected && selected->contains(type) ? selected->at(type) : 0;
+    drawing = list[std::clamp(index, 0, int(list.size()) - 1)];
+    if (!drawing->instanceReference) drawing->instanceReference = GetDrawingInstanceReference(drawing.get());
+    return true;
+}
+
+std::shared_ptr<ItemInstance> PlayerData::GetDrawingInstanceReference(const DrawingData* drawing) const {
+    if (!drawing || !drawing->catalogReference) return nullptr;
+    std::shared_ptr<ItemInstance> last;
+    for (auto& item : GetInventoryItems(drawing->catalogReference->ItemId))
+        if (item->ItemClass == CatalogInfo::Catalog_Item_Drawing && !item->CustomData &&
+            item->Annotation == Constants::Purchase_LocalPurchase)
+            last = item;
+    return last;
+}
+
+std::string PlayerData::GetPlayerName() {
+    std::shared_ptr<DrawingData> hero;
+    if (Exists() && Instance().GetSelectedData(SketchbookDrawingType::Rararadi, hero)) return hero->name;
+    return Localization::Get("Drawing/DefaultName");
+}
+
+std::string PlayerData::GetPluralPlayerName() {
+    auto pattern = Localization::Find("Pause/PlayerName_Possessive");
+    return pattern ? Format(*pattern, GetPlayerName()) : GetPlayerName();
+}
+
+// ---- does the player have it
+
+bool PlayerData::DoesPlayerHave(SketchbookObject) const {
+    return std::ranges::any_of(sketchbookDrawings, [](auto& entry) {
+        return entry.first != SketchbookDrawingType::Rararadi && !entry.second.empty();
+    });
+}
+bool PlayerData::DoesPlayerHave(PalloColor color) const { return CollectColorBuddy::DoesPlayerHave(color); }
+bool PlayerData::DoesPlayerHave(const IInventoryItem* item) const { return item && item->DoesPlayerHave(); }

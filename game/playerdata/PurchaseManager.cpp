@@ -1,0 +1,49 @@
+#include "game/playerdata/PurchaseManager.h"
+
+#include "game/backend/PlayFabWrapper.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/level/CollectDrawing.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/DrawingItemInstance.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/sketchbook/SketchbookMenu.h"
+
+PurchaseManager::PurchaseManager(PlayerData& playerData) : PlayFabSubscription(playerData) {
+    subscriptions += PlayFabWrapper::EventStream<PurchaseEvent>().Subscribe([](auto& event) {
+        if (event->Success())
+            ChannelLogger::LogChannel("playfab", LogSeverity::Message, "Purchase Successful.");
+    });
+}
+
+static bool IsNoDrawing(const DrawingData& drawing, const char* operation) {
+    if (drawing.GetSketchbookDrawingType() != SketchbookDrawingType::None) return false;
+    ChannelLogger::LogChannel("progress", LogSeverity::Error, "{0} skethbook type is None: {1}", operation,
+                              drawing.name);
+    return true;
+}
+
+void PurchaseManager::GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing) {
+    if (IsNoDrawing(*drawing, "GiveItemToPlayer")) return;
+    DrawingItemInstance item(drawing);
+    item.sketchbookDrawingType = drawing->GetSketchbookDrawingType();
+    item.GiveItemToPlayer(CurrencyType::None);
+    playerData.SavePlayerData();
+}
+
+void PurchaseManager::TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing) {
+    if (IsNoDrawing(*drawing, "GivePlayer")) return;
+    DrawingItemInstance item(drawing);
+    item.TakeItemFromPlayer(1);
+    item.DeleteCustomDataLocal();
+    item.DeleteCDNFile();
+}
+
+void PurchaseManager::GivePlayer(Collectible* collectible) {
+    if (!collectible) return;
+    if (auto* collected = dynamic_cast<CollectDrawing*>(collectible)) {
+        playerData.AddSketchbookDrawing(collected->drawing, false);
+        if (auto book = SketchbookMenu::Instance()) book->AddDrawing(collected->drawing);
+    }
+    collectible->GiveItemToPlayer(CurrencyType::None);
+    playerData.SavePlayerData();
+}

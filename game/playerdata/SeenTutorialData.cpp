@@ -1,0 +1,5 @@
+#include "game/playerdata/SeenTutorialData.h"
+
+#include "engine/core/Reflection.h"
+
+REFLECT(SeenTutorialData) { FIELD(OnceTutorials); }

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/foundation/Enumerations.h"
+
+// One counter of what was done to a kind of creature.
+struct PlayerCreatureStat {
+    PlayerActionType actionType = PlayerActionType::None;
+    CreatureID creatureID = CreatureID::None;
+    CreatureType creatureType = CreatureType::None;
+    DrawingType drawingType = DrawingType::None;
+    ToolType toolType = ToolType::None;
+    int stat = 0;
+};
+
+struct PickupStat {
+    CLASS_ENUM(PickupType, Ink, Gem, Health, Page)
+
+    PickupType pickupType = PickupType::Ink;
+    int stat = 0;  // the amount, not the number of pickups
+};
+
+// One counter of what was done to a kind of thing, the stars of a stage, or a sign that was read.
+struct InteractablesStat {
+    InteractablesID interactables = InteractablesID::None;
+    DrawingType drawingType = DrawingType::None;
+    ToolType toolType = ToolType::None;
+    PlayerActionType actionType = PlayerActionType::None;
+    std::string additionalAttribute;  // the stage or the sign
+    int stat = 0;
+};
+
+struct DrawingStat {
+    DrawingType drawingType = DrawingType::None;
+    int stat = 0;
+};
+
+// Everything that the player has ever done, counted.
+struct PlayerStat {
+    std::vector<PlayerCreatureStat> creatureStats;
+    std::vector<PickupStat> pickupStats;
+    std::vector<InteractablesStat> interactablesStats;
+    std::vector<DrawingStat> drawingStats;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/foundation/Enumerations.h"
+
+// How far one condition of a goal has come, counted from the statistic at its start.
+struct ConditionProgress {
+    int conditionIndex = 0, startingStat = 0, progress = 0;
+};
+
+// How far the player has come with one goal.
+struct PlayerProgress {
+    std::string questID;
+    std::vector<ConditionProgress> conditionProgressList;
+};
+
+struct NPCQuestProgress : PlayerProgress {
+    std::string startDate;
+    NPCQuestStatus status = NPCQuestStatus::Open;
+};
+struct NPCQuestProgressContainer {
+    std::vector<NPCQuestProgress> questList;
+};
+
+ENUM(AchievementStatus, Open, InProgress, Completed, RewardCollected)
+struct AchProgress : PlayerProgress {
+    AchievementStatus status = AchievementStatus::Open;
+};
+struct AchProgressContainer {
+    std::vector<AchProgress> achList;
+};
+
+// The villagers who are free, and those whose houses stand again.
+struct NPCRescueStatusContainer {
+    std::vector<NPCType> rescuedNPCList;
+};
+struct NPCBuildingStatusContainer {
+    std::vector<NPCType> repairedNPCBuildingList;
+};
