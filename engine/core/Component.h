@@ -22,6 +22,7 @@ struct ComponentClass {
     const std::type_info& type;
     int order;                                       // T::ORDER, where the class has one; lower runs earlier
     bool hooks[int(Hook::Count)];                    // which of them the class overrides
+    bool hearsContacts;                              // OnTrigger… or OnCollision…
     Component* (*create)();
 
     template <class T>
@@ -111,6 +112,12 @@ const ComponentClass& ComponentClass::Of() {
         {!std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>,
          !std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>,
          !std::is_same_v<decltype(&T::OnPhysicsStep), void (Component::*)()>},
+        !(std::is_same_v<decltype(&T::OnTriggerEnter), void (Component::*)(Collider&)> &&
+          std::is_same_v<decltype(&T::OnTriggerStay), void (Component::*)(Collider&)> &&
+          std::is_same_v<decltype(&T::OnTriggerExit), void (Component::*)(Collider&)> &&
+          std::is_same_v<decltype(&T::OnCollisionEnter), void (Component::*)(const Collision&)> &&
+          std::is_same_v<decltype(&T::OnCollisionStay), void (Component::*)(const Collision&)> &&
+          std::is_same_v<decltype(&T::OnCollisionExit), void (Component::*)(const Collision&)>),
         [] () -> Component* {
             if constexpr (std::is_abstract_v<T>) return nullptr;
             else return new T();

@@ -35,6 +35,7 @@ void Lifecycle::Link(std::unique_ptr<SceneObject> made, SceneObject* parent, Sce
     SceneObject& object = *made;
     object.parent = parent;
     SetScene(object, scene);
+    CollectBelow(object, [](SceneObject& one) { one.transform.TellOfNewParent(); });
     (parent ? parent->children : scene->roots).push_back(std::move(made));
     object.transform.Invalidate();
     TellLayout(parent);

@@ -86,6 +86,7 @@ struct Loop::State {
 // The order in which hooks are called when things come to life, sleep and go.
 struct Lifecycle {
     static inline SceneObject* constructing = nullptr;  // whose component is being made
+    static inline unsigned contactListeners = 0;        // made so far: tells the physics to look for new ones
 
     static void Attach(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);
     static void Link(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);  // wakes nothing yet

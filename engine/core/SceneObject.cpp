@@ -127,6 +127,7 @@ Component* SceneObject::AddComponent(const ComponentClass& type) {
     Lifecycle::constructing = before;
     if (!made) throw Error(ReadableTypeName(type.type.name()) + " is only a base class");
     made->type = &type;
+    if (type.hearsContacts) Lifecycle::contactListeners++;
     Component* component = made.get();
     components.push_back(std::move(made));
     if (running) Lifecycle::Enable(*component);

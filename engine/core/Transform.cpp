@@ -42,6 +42,29 @@ void Transform::SetRotation(Quaternion rotation) {
     SetLocalRotation(parent ? parent->Rotation().Inverse() * rotation : rotation);
 }
 
+void Transform::SetPlace(Vector3 position, Quaternion rotation) {
+    auto* parent = Parent();
+    localRotation = parent ? parent->Rotation().Inverse() * rotation : rotation;
+    SetLocalPosition(parent ? parent->PointToLocal(position) : position);
+}
+
+void Transform::AddFollower(Follower& follower) {
+    follower.next = followers;
+    followers = &follower;
+}
+
+void Transform::RemoveFollower(Follower& follower) {
+    for (Follower** place = &followers; *place; place = &(*place)->next)
+        if (*place == &follower) {
+            *place = follower.next;
+            return;
+        }
+}
+
+void Transform::TellOfNewParent() {
+    for (Follower* follower = followers; follower; follower = follower->next) follower->ParentChanged();
+}
+
 void Transform::LookAt(Vector3 point, Vector3 up) {
     Vector3 way = point - Position();
     if (way.SquaredLength() > 1e-10f) SetRotation(Quaternion::LookRotation(way, up));
@@ -66,5 +89,6 @@ unsigned Transform::Version() const {
 void Transform::Invalidate() {
     if (!fresh) return;  // then nothing below is fresh either
     fresh = false;
+    for (Follower* follower = followers; follower; follower = follower->next) follower->Moved();
     for (auto& child : object.children) child->transform.Invalidate();
 }

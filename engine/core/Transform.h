@@ -26,6 +26,7 @@ public:
     Vector3 EulerAngles() const { return Rotation().EulerAngles(); }
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
+    void SetPlace(Vector3 position, Quaternion rotation);  // both in one move
     void Translate(Vector3 move) { SetPosition(Position() + move); }
     void Rotate(Vector3 degrees) { SetLocalRotation(localRotation * Quaternion::Euler(degrees)); }
     void LookAt(Vector3 point, Vector3 up = {0, 1, 0});
@@ -57,6 +58,21 @@ public:
     void PlaceAt(Vector3 local);  // for the layout only
     void Invalidate();            // the placement in the world is worked out anew, below this too
 
+    // Somebody who keeps a copy of the place in the world. Told once; then again after ToWorld was read.
+    class Follower {
+    public:
+        virtual ~Follower() = default;
+        virtual void Moved() = 0;
+        virtual void ParentChanged() = 0;  // of the object or of one above it
+
+    private:
+        friend class Transform;
+        Follower* next = nullptr;
+    };
+    void AddFollower(Follower& follower);
+    void RemoveFollower(Follower& follower);
+    void TellOfNewParent();  // the followers of this one object
+
 private:
     void Placed() const {
         if (layout) layout->Place();
@@ -67,6 +83,7 @@ private:
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};
     Layout* layout = nullptr;
+    Follower* followers = nullptr;
     mutable Matrix world;
     mutable bool fresh = false;  // world holds the current placement
     mutable unsigned version = 0;

@@ -17,15 +17,11 @@ public:
     bool IsKinematic() const { return kinematic; }
     bool UsesGravity() const { return gravity; }
     float Mass() const { return mass; }
-    float Drag() const { return drag; }
     bool IsRotationFrozen() const { return frozenRotation; }
-    bool DetectsCollisions() const { return detects; }
     void SetKinematic(bool kinematic);
     void SetGravity(bool gravity);
     void SetMass(float mass);
-    void SetDrag(float drag);  // the share of its speed that it loses in a second
     void SetRotationFrozen(bool frozen);
-    void SetDetectsCollisions(bool detects);  // off: nothing touches its colliders
 
     Vector3 Velocity() const;  // units a second
     void SetVelocity(Vector3 velocity);
@@ -44,8 +40,8 @@ private:
     template <class>
     friend class TypeBuilder;
 
-    bool kinematic = false, gravity = true, frozenRotation = false, detects = true;
-    float mass = 1, drag = 0;
+    bool kinematic = false, gravity = true, frozenRotation = false;
+    float mass = 1;
     Vector3 velocity, angularVelocity;  // while it is switched off
     std::unique_ptr<PhysicsBody> body;
 };

@@ -7,13 +7,15 @@
 
 class Body;
 class Mesh;
+class btCollisionShape;
 struct PhysicsShape;
 
 // The shape with which a scene object touches others and meets rays. It follows its object's place and scale,
 // and belongs to the nearest Body on the object or above it; without one it stands still in the world.
 //
 // Touching is told to the components on the collider's object and on the body's, disabled ones too:
-// OnTrigger… when one of the two is a trigger, else OnCollision….
+// OnTrigger… when one of the two is a trigger, else OnCollision…. What stands still without a body touches
+// things with one; two such touch each other only when both are triggers.
 class Collider : public Component {
 public:
     Collider();
@@ -25,8 +27,7 @@ public:
     void SetCenter(Vector3 center);
 
     Ref<Body> GetBody() const;
-    Bounds GetBounds() const;                   // in the world; empty while it is switched off
-    Vector3 ClosestPoint(Vector3 point) const;  // on the shape, or the point itself when it lies inside
+    Bounds GetBounds() const;  // in the world; empty while it is switched off
 
     void OnEnable() override;
     void OnDisable() override;
@@ -37,7 +38,8 @@ protected:
     template <class>
     friend class TypeBuilder;
 
-    void ShapeChanged();
+    void ShapeChanged();  // its size or centre
+    virtual btCollisionShape* MakeShape(PhysicsShape& shape, Vector3 scale) const = 0;
 
     bool trigger = false;
     Vector3 center;
@@ -50,9 +52,9 @@ public:
     void SetSize(Vector3 size);
 
 private:
-    friend struct PhysicsShape;
     template <class>
     friend class TypeBuilder;
+    btCollisionShape* MakeShape(PhysicsShape& shape, Vector3 scale) const override;
     Vector3 size{1, 1, 1};
 };
 
@@ -62,9 +64,9 @@ public:
     void SetRadius(float radius);
 
 private:
-    friend struct PhysicsShape;
     template <class>
     friend class TypeBuilder;
+    btCollisionShape* MakeShape(PhysicsShape& shape, Vector3 scale) const override;
     float radius = 0.5f;
 };
 
@@ -78,9 +80,9 @@ public:
     void SetAxis(int axis);
 
 private:
-    friend struct PhysicsShape;
     template <class>
     friend class TypeBuilder;
+    btCollisionShape* MakeShape(PhysicsShape& shape, Vector3 scale) const override;
     float radius = 0.5f, height = 1;
     int axis = 1;
 };
@@ -92,9 +94,9 @@ public:
     void SetMesh(std::shared_ptr<Mesh> mesh);  // again after the mesh was edited
 
 private:
-    friend struct PhysicsShape;
     template <class>
     friend class TypeBuilder;
+    btCollisionShape* MakeShape(PhysicsShape& shape, Vector3 scale) const override;
     std::shared_ptr<Mesh> mesh;
 };
 
@@ -102,5 +104,4 @@ private:
 struct Collision {
     Collider& own;
     Collider& other;
-    Vector3 point, normal;  // the normal points from the other one to the own
 };

@@ -1,0 +1,5 @@
+#include "engine/physics/ContactStreams.h"
+
+#include "engine/core/Reflection.h"
+
+REFLECT(ContactStreams) {}

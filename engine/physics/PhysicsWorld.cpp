@@ -1,0 +1,266 @@
+#include "engine/physics/PhysicsWorld.h"
+
+#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <BulletCollision/CollisionShapes/btScaledBvhTriangleMeshShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+
+#include <algorithm>
+
+#include "engine/core/Lifecycle.h"
+#include "engine/render/Mesh.h"
+
+// Two solids touch when they come this near, as they do where one rests on the other; they part a little
+// later, so that resting does not flicker. Triggers touch when they overlap.
+static constexpr float NEAR = 0.02f, PARTED = 0.03f;
+
+namespace {
+PhysicsShape& ShapeOf(const btBroadphaseProxy* proxy) {
+    return *static_cast<PhysicsShape*>(
+        static_cast<btCollisionObject*>(proxy->m_clientObject)->getUserPointer());
+}
+
+struct SolidFilter : btOverlapFilterCallback {
+    bool needBroadphaseCollision(btBroadphaseProxy* p, btBroadphaseProxy* q) const override {
+        auto* a = static_cast<btCollisionObject*>(p->m_clientObject);
+        auto* b = static_cast<btCollisionObject*>(q->m_clientObject);
+        if (a->isStaticOrKinematicObject() && b->isStaticOrKinematicObject()) return false;
+        return (p->m_collisionFilterGroup & q->m_collisionFilterMask) != 0;
+    }
+};
+
+struct SenseFilter : btOverlapFilterCallback {
+    bool needBroadphaseCollision(btBroadphaseProxy* p, btBroadphaseProxy* q) const override {
+        const PhysicsShape &a = ShapeOf(p), &b = ShapeOf(q);
+        if (!(a.heard || b.heard) || !a.world.Touch(a.layer, b.layer)) return false;
+        if (a.body || b.body) return a.body != b.body;
+        return a.owner.IsTrigger() && b.owner.IsTrigger();
+    }
+};
+
+// The solids of one body may lie on different layers.
+bool SolidsTouch(const btCollisionShape* a, const btCollisionShape* b) {
+    auto *p = static_cast<PhysicsShape*>(a->getUserPointer()),
+         *q = static_cast<PhysicsShape*>(b->getUserPointer());
+    return !p || !q || p->world.Touch(p->layer, q->layer);
+}
+
+struct Nearness : btManifoldResult {
+    float distance = 1e9f;
+    Nearness(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) : btManifoldResult(a, b) {
+        m_closestPointDistanceThreshold = PARTED;
+    }
+    void addContactPoint(const btVector3&, const btVector3&, btScalar depth) override {
+        distance = std::min<float>(distance, depth);
+    }
+};
+
+// Not exact once they overlap: then it is just below zero.
+float Distance(btBroadphasePair& pair, const PhysicsShape& a, const PhysicsShape& b,
+               btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+    const btTransform &placeA = a.sensor.getWorldTransform(), &placeB = b.sensor.getWorldTransform();
+    if (a.shape->isConvex() && b.shape->isConvex()) {
+        btVector3 guess = placeB.getOrigin() - placeA.getOrigin();
+        if (guess.fuzzyZero()) guess = {1, 0, 0};
+        btGjkEpaSolver2::sResults result;
+        if (!btGjkEpaSolver2::Distance(static_cast<btConvexShape*>(a.shape.get()), placeA,
+                                       static_cast<btConvexShape*>(b.shape.get()), placeB, guess, result))
+            return -1;
+        return float(result.distance) - a.shape->getMargin() - b.shape->getMargin();
+    }
+    btCollisionObjectWrapper first(nullptr, a.shape.get(), &a.sensor, placeA, -1, -1);
+    btCollisionObjectWrapper second(nullptr, b.shape.get(), &b.sensor, placeB, -1, -1);
+    if (!pair.m_algorithm)
+        pair.m_algorithm = dispatcher.findAlgorithm(&first, &second, nullptr, BT_CLOSEST_POINT_ALGORITHMS);
+    Nearness nearness(&first, &second);
+    pair.m_algorithm->processCollision(&first, &second, info, &nearness);
+    return nearness.distance;
+}
+
+void TestPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+    PhysicsShape *a = &ShapeOf(pair.m_pProxy0), *b = &ShapeOf(pair.m_pProxy1);
+    if (a->id > b->id) std::swap(a, b);
+    PhysicsWorld& world = a->world;
+    PhysicsWorld::Pair one{a->id, b->id, a, b};
+    bool touch = std::ranges::binary_search(world.before, one);
+    if (a->fresh || b->fresh) {  // else the last answer holds
+        bool trigger = a->owner.IsTrigger() || b->owner.IsTrigger();
+        touch = Distance(pair, ShapeOf(pair.m_pProxy0), ShapeOf(pair.m_pProxy1), dispatcher, info) <=
+                (touch     ? PARTED
+                 : trigger ? 0
+                           : NEAR);
+    }
+    if (touch) world.touching.push_back(one);
+}
+}  // namespace
+
+PhysicsWorld::PhysicsWorld() {
+    layers.fill(~0u);
+    solidFilter = std::make_unique<SolidFilter>();
+    senseFilter = std::make_unique<SenseFilter>();
+    solidBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(solidFilter.get());
+    senseBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(senseFilter.get());
+    solidDispatcher.setDispatcherFlags(0);  // the same contact distance for all sizes
+    senseDispatcher.setDispatcherFlags(0);
+    senseDispatcher.setNearCallback(&TestPair);
+    gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = &SolidsTouch;
+    dynamics.setForceUpdateAllAabbs(false);
+    senses.setForceUpdateAllAabbs(false);
+    Loop::Get().At(Phase::PhysicsStep, [this] { Step(); });
+}
+
+PhysicsWorld::~PhysicsWorld() = default;
+
+void PhysicsWorld::Step() {
+    bool newListeners =
+        std::exchange(knownListeners, Lifecycle::contactListeners) != Lifecycle::contactListeners;
+    for (PhysicsShape* shape : shapes)
+        if (shape->layer != shape->owner.object.layer || (newListeners && !shape->heard)) shape->Change();
+    TakeChanges();
+    dynamics.stepSimulation(Time::PHYSICS_STEP, 0);
+    for (size_t i = 0; i < bodies.size(); i++)
+        if (!bodies[i]->owner.IsKinematic() && bodies[i]->rigid->isActive()) bodies[i]->GivePlace();
+    TellContacts();
+}
+
+void PhysicsWorld::TakeChanges() {
+    for (PhysicsBody* body : changedBodies)
+        if (std::exchange(body->changed, false)) body->TakePlace();
+    changedBodies.clear();
+    for (size_t i = 0; i < changedShapes.size(); i++) changedShapes[i]->Update();
+    changedShapes.clear();
+    for (PhysicsBody* body : bodies)
+        if (std::exchange(body->refit, false)) body->Refit();
+}
+
+void PhysicsWorld::MoveSensors() {
+    for (PhysicsShape* shape : staleShapes) {
+        shape->stale = false;
+        shape->fresh = true;
+        shape->sensor.setWorldTransform(shape->Place());
+        senses.updateSingleAabb(&shape->sensor);
+    }
+    staleShapes.clear();
+}
+
+void PhysicsWorld::Forget(PhysicsShape& shape) {
+    std::erase_if(before, [&](auto& pair) { return pair.a == &shape || pair.b == &shape; });
+}
+
+void PhysicsWorld::WakeAround(const btCollisionObject& object) {
+    struct Wake : btBroadphaseAabbCallback {
+        bool process(const btBroadphaseProxy* proxy) override {
+            static_cast<btCollisionObject*>(proxy->m_clientObject)->activate();
+            return true;
+        }
+    } wake;
+    btVector3 min, max, reach(PARTED, PARTED, PARTED);
+    object.getCollisionShape()->getAabb(object.getWorldTransform(), min, max);
+    solidBroadphase.aabbTest(min - reach, max + reach, wake);
+}
+
+void PhysicsWorld::TellContacts() {
+    // Most scenes have many colliders and few that anybody listens to.
+    if (before.empty() && std::ranges::none_of(shapes, &PhysicsShape::heard)) return;
+    MoveSensors();
+    touching.clear();
+    senses.computeOverlappingPairs();
+    senseDispatcher.dispatchAllCollisionPairs(senseBroadphase.getOverlappingPairCache(),
+                                              senses.getDispatchInfo(), &senseDispatcher);
+    for (PhysicsShape* shape : shapes) shape->fresh = false;
+    std::ranges::sort(touching);
+
+    enum Kind { Enter, Stay, Exit };
+    struct Contact {
+        Kind kind;
+        Ref<Collider> a, b;
+        bool trigger;
+    };
+    std::vector<Contact> contacts;  // listeners may change everything
+    auto add = [&](Kind kind, const Pair& pair) {
+        Collider &a = pair.a->owner, &b = pair.b->owner;
+        contacts.push_back({kind, &a, &b, a.IsTrigger() || b.IsTrigger()});
+    };
+    auto old = before.begin(), now = touching.begin();
+    while (old != before.end() || now != touching.end()) {
+        if (now == touching.end() || (old != before.end() && *old < *now))
+            add(Exit, *old++);
+        else if (old == before.end() || *now < *old)
+            add(Enter, *now++);
+        else
+            add(Stay, *now++), ++old;
+    }
+    before.swap(touching);
+
+    for (auto& contact : contacts) {
+        auto tell = [&](const Ref<Collider>& own, const Ref<Collider>& other) {
+            if (!own || !other) return;
+            std::vector<Ref<Component>> listeners;
+            auto collect = [&](const SceneObject& object) {
+                for (auto& component : object.Components())
+                    if (component->Class().hearsContacts) listeners.push_back(component.get());
+            };
+            collect(own->object);
+            if (auto body = own->GetBody(); body && &body->object != &own->object) collect(body->object);
+            for (auto& listener : listeners) {
+                if (!listener || !own || !other) continue;
+                Lifecycle::Guard(*listener, "contact", [&] {
+                    static constexpr void (Component::*TRIGGER[])(Collider&) = {
+                        &Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit};
+                    static constexpr void (Component::*COLLISION[])(const Collision&) = {
+                        &Component::OnCollisionEnter, &Component::OnCollisionStay,
+                        &Component::OnCollisionExit};
+                    if (contact.trigger)
+                        ((*listener).*TRIGGER[contact.kind])(*other);
+                    else
+                        ((*listener).*COLLISION[contact.kind])({*own, *other});
+                });
+            }
+        };
+        tell(contact.a, contact.b);
+        tell(contact.b, contact.a);
+    }
+}
+
+std::vector<RaycastHit> PhysicsWorld::Cast(const Ray& ray, float distance, uint32_t mask, bool all) {
+    TakeChanges();
+    MoveSensors();
+    struct Hits : btCollisionWorld::RayResultCallback {
+        std::vector<RaycastHit> found;
+        Vector3 origin, way;
+        uint32_t mask;
+        bool all;
+
+        bool needsCollision(btBroadphaseProxy* proxy) const override {
+            return mask >> (ShapeOf(proxy).owner.object.layer & 31) & 1;
+        }
+        btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool normalInWorld) override {
+            auto* object = result.m_collisionObject;
+            auto& shape = *static_cast<PhysicsShape*>(object->getUserPointer());
+            btVector3 normal = result.m_hitNormalLocal;
+            if (!normalInWorld) normal = object->getWorldTransform().getBasis() * normal;
+            float share = result.m_hitFraction;
+            RaycastHit hit{&shape.owner, &shape.owner.object, origin + way * share,
+                           FromBullet(normal).Normalized(), way.Length() * share};
+            if (result.m_localShapeInfo) hit.triangle = result.m_localShapeInfo->m_triangleIndex;
+            if (!all) {
+                found.assign(1, hit);
+                return m_closestHitFraction = result.m_hitFraction;
+            }
+            // Of several triangles of one mesh the nearest counts.
+            auto same = std::ranges::find(found, hit.collider, &RaycastHit::collider);
+            if (same == found.end())
+                found.push_back(hit);
+            else if (hit.distance < same->distance)
+                *same = hit;
+            return 1;
+        }
+    } hits;
+    hits.origin = ray.origin;
+    hits.way = ray.direction.Normalized() * distance;
+    hits.mask = mask;
+    hits.all = all;
+    senses.rayTest(ToBullet(ray.origin), ToBullet(ray.origin + hits.way), hits);
+    std::ranges::sort(hits.found, {}, [](auto& hit) { return std::pair(hit.distance, hit.collider.Id()); });
+    for (auto& hit : hits.found) hit.collider->shape->FindUv(hit);
+    return std::move(hits.found);
+}

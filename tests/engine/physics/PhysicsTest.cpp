@@ -1,0 +1,182 @@
+#include "engine/physics/Physics.h"
+
+#include "engine/physics/Body.h"
+#include "engine/physics/ContactStreams.h"
+#include "engine/render/Mesh.h"
+#include "tests/support/World.h"
+
+using Lines = std::vector<std::string>;
+
+struct Feeler : Component {
+    static inline Lines felt;
+    void Feel(const std::string& what, Collider& other) {
+        felt.push_back(object.name + what + other.object.name);
+    }
+
+    void OnTriggerEnter(Collider& other) override { Feel(" enters ", other); }
+    void OnTriggerExit(Collider& other) override { Feel(" leaves ", other); }
+    void OnCollisionEnter(const Collision& contact) override { Feel(" hits ", contact.other); }
+    void OnCollisionExit(const Collision& contact) override { Feel(" parts from ", contact.other); }
+};
+
+struct PhysicsTest : World {
+    PhysicsTest() { Feeler::felt.clear(); }
+
+    template <class T = BoxCollider>
+    Ref<T> Make(const std::string& name, Vector3 position, bool trigger = false) {
+        auto object = SceneObject::Create(name);
+        object->transform.SetPosition(position);
+        auto collider = object->AddComponent<T>();
+        collider->SetTrigger(trigger);
+        return collider;
+    }
+    Ref<Body> Kinematic(const Ref<Collider>& collider) {
+        auto body = collider->object.AddComponent<Body>();
+        body->SetKinematic(true);
+        return body;
+    }
+    Lines Felt() { return std::exchange(Feeler::felt, {}); }
+};
+
+TEST_F(PhysicsTest, ThingsFallLieAndWakeWhenTheGroundGoes) {
+    auto ground = Make("ground", {0, -0.5f, 0});
+    ground->object.transform.SetLocalScale({20, 1, 20});
+    auto box = Make("box", {0, 3, 0});
+    auto body = box->object.AddComponent<Body>();
+    box->object.AddComponent<Feeler>();
+    Step();
+    EXPECT_NEAR(body->Velocity().y, -9.81f * Time::PHYSICS_STEP, 0.01f);
+    Run(8);
+    EXPECT_NEAR(box->transform.Position().y, 0.5f, 0.03f);
+    EXPECT_EQ(Felt(), (Lines{"box hits ground"}));
+    ground->object.Destroy();
+    Run(0.5f);
+    EXPECT_LT(box->transform.Position().y, -0.5f);
+    EXPECT_EQ(Felt(), Lines{});
+
+    body->SetGravity(false);
+    body->SetVelocity({});
+    box->transform.SetPosition({0, 0, 0});
+    body->SetMass(2);
+    body->AddImpulse({4, 0, 0});
+    Run(1);
+    EXPECT_NEAR(box->transform.Position().x, 2, 0.01f);
+    EXPECT_NEAR(box->transform.Position().y, 0, 0.01f);
+    Time::SetScale(0);
+    Run(1);
+    EXPECT_NEAR(box->transform.Position().x, 2, 0.01f);
+}
+
+TEST_F(PhysicsTest, ContactsAreToldOncePerPairWhateverHappensToTheColliders) {
+    auto zone = Make("zone", {0, 0, 0}, true), hero = Make("hero", {5, 0, 0});
+    auto feeler = zone->object.AddComponent<Feeler>();
+    feeler->SetEnabled(false);
+    Kinematic(hero);
+    Step(2);
+    EXPECT_EQ(Felt(), Lines{});
+    hero->transform.SetPosition({0.5f, 0, 0});
+    Step(3);
+    EXPECT_EQ(Felt(), (Lines{"zone enters hero"}));
+
+    hero->SetEnabled(false);
+    hero->SetEnabled(true);
+    Step();
+    EXPECT_EQ(Felt(), (Lines{"zone enters hero"}));
+
+    zone->SetTrigger(false);
+    Step();
+    zone->SetTrigger(true);
+    Step();
+    EXPECT_EQ(Felt(), Lines{});
+    zone->SetTrigger(false);
+    hero->transform.SetPosition({5, 0, 0});
+    Step();
+    EXPECT_EQ(Felt(), (Lines{"zone parts from hero"}));
+
+    zone->SetTrigger(true);
+    hero->transform.SetPosition({0, 0, 0});
+    Step();
+    hero->object.Destroy();
+    Step(2);
+    EXPECT_EQ(Felt(), (Lines{"zone enters hero"}));
+}
+
+TEST_F(PhysicsTest, TheBodysObjectFeelsTheCollidersBelowIt) {
+    auto cart = SceneObject::Create("cart");
+    auto wheel = Make("wheel", {1, 0, 0});
+    wheel->object.SetParent(cart);
+    cart->AddComponent<Body>()->SetKinematic(true);
+    cart->AddComponent<Feeler>();
+    wheel->object.AddComponent<Feeler>();
+    auto stone = Make("stone", {1, 10, 0});
+    Make("other", {0, 10, 0}, true);
+    cart->transform.SetPosition({0, 10, 0});
+    int streamed = 0;
+    stone->object.AddComponent<ContactStreams>()->CollisionEntered().Subscribe(
+        [&](auto& hit) { streamed += hit == wheel; });
+    Step();
+    EXPECT_EQ(Felt(),
+              (Lines{"wheel hits stone", "cart hits stone", "wheel enters other", "cart enters other"}));
+    EXPECT_EQ(streamed, 1);
+
+    Physics::SetLayersTouch(4, 0, false);
+    stone->object.layer = 4;
+    Step();
+    EXPECT_EQ(Felt(), (Lines{"wheel parts from stone", "cart parts from stone"}));
+    EXPECT_FALSE(Physics::DoLayersTouch(0, 4));
+}
+
+TEST_F(PhysicsTest, RaysSeeWhatIsThereNow) {
+    Time::SetScale(0);
+    auto ball = Make<SphereCollider>("ball", {0, 0, 5}, true);
+    auto wall = Make("wall", {0, 0, 9});
+    wall->object.layer = 3;
+    Ray ray{{0, 0, 0}, {0, 0, 2}};
+    auto names = [&](uint32_t layers = Physics::ALL_LAYERS) {
+        Lines found;
+        for (auto& hit : Physics::RaycastAll(ray, 100, layers)) found.push_back(hit.object->name);
+        return found;
+    };
+    EXPECT_EQ(names(), (Lines{"ball", "wall"}));
+    EXPECT_EQ(names(1 << 3), (Lines{"wall"}));
+    auto hit = Physics::Raycast(ray);
+    ASSERT_TRUE(hit);
+    EXPECT_NEAR(hit->distance, 4.5f, 0.01f);
+    EXPECT_NEAR(hit->normal.z, -1, 0.01f);
+    EXPECT_FALSE(Physics::Raycast(ray, 4));
+
+    ball->transform.SetPosition({0, 3, 5});
+    EXPECT_EQ(names(), (Lines{"wall"}));
+    ball->transform.SetLocalScale({8, 1, 1});
+    EXPECT_EQ(names(), (Lines{"ball", "wall"}));
+    ball->transform.SetLocalScale({1, 1, 1});
+    ball->SetCenter({0, -3, 0});
+    EXPECT_EQ(names(), (Lines{"ball", "wall"}));
+    wall->SetEnabled(false);
+    ball->object.SetActive(false);
+    EXPECT_EQ(names(), Lines{});
+    ball->object.SetActive(true);
+    Step();
+    ray.origin = {0, 0, 5};
+    EXPECT_EQ(names(), Lines{}) << "a ray does not see what it starts in";
+}
+
+TEST_F(PhysicsTest, ARayOnAMeshGivesItsTextureCoordinate) {
+    auto page = Make<MeshCollider>("page", {3, 0, 0});
+    auto mesh = std::make_shared<Mesh>();
+    mesh->vertices = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}};
+    mesh->uvs = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    mesh->triangles = {0, 2, 1, 0, 3, 2};
+    page->SetMesh(mesh);
+    page->transform.SetLocalScale({2, 1, 1});
+    page->transform.SetRotation(Quaternion::Euler(0, 90, 0));
+    for (float side : {-5.0f, 5.0f}) {
+        auto hit = Physics::Raycast({{3 + side, 0.5f, -3}, {-side, 0, 0}});
+        ASSERT_TRUE(hit);
+        EXPECT_EQ(hit->uv, (Vector2{0.75f, 0.25f}));
+        EXPECT_NEAR(hit->distance, 5, 0.01f);
+    }
+    EXPECT_EQ(page->GetBounds().Size().y, 2);
+    page->SetMesh(nullptr);
+    EXPECT_FALSE(Physics::Raycast({{0, 0.5f, -3}, {1, 0, 0}}));
+}
