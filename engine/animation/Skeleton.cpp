@@ -57,7 +57,8 @@ struct RunningSkeletons {
     void Advance() {
         for (size_t i = 0; i < all.size(); i++)
             if (auto skeleton = all[i]; skeleton && skeleton->IsActiveAndEnabled())
-                skeleton->Advance(Time::Delta() * skeleton->timeScale);
+                skeleton->Advance((skeleton->realTime ? Time::RealDelta() : Time::Delta()) *
+                                  skeleton->timeScale);
         std::erase_if(all, [](auto& skeleton) { return !skeleton; });
     }
 };
@@ -136,6 +137,7 @@ void Skeleton::TakeApart() {
 }
 
 void Skeleton::OnEnable() {
+    Build();  // with data that came while it was inactive
     auto& running = Loop::Get().Part<RunningSkeletons>().all;
     if (!std::ranges::count(running, Ref<Skeleton>(this))) running.push_back(this);
 }
@@ -294,6 +296,7 @@ REFLECT(SkeletonData) {
 REFLECT(Skeleton) {
     FIELD(data);
     FIELD(timeScale);
+    FIELD(realTime);
     FIELD(startAnimation);
     OPERATION(Play);
     OPERATION(Clear);

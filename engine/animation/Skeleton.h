@@ -75,6 +75,7 @@ public:
     };
 
     float timeScale = 1;
+    bool realTime = false;       // goes on while the game's time stands still
     std::string startAnimation;  // loops on track 0 from the beginning
 
     std::shared_ptr<SkeletonData> Data() const { return data; }

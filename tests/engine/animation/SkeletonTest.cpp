@@ -1,5 +1,6 @@
 #include "engine/animation/Skeleton.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/ContentFolder.h"
@@ -61,4 +62,29 @@ TEST_F(SkeletonTest, AHigherTrackWinsUntilItIsCleared) {
     EXPECT_EQ(heard, (std::vector<std::string>{"Hit ends", "Half", "Wave ends"}));
     skeleton->ClearAll();
     EXPECT_EQ(arm->transform.LocalPosition(), (Vector3{1, 1, 0}));
+}
+
+TEST_F(SkeletonTest, AnAnimatorGoesFromStateToState) {
+    content.Write("Door.json", R"({ "skeleton": "Figure",
+        "states": [ { "name": "Shut" }, { "name": "Opening", "animation": "Wave", "next": "Open" }, { "name": "Open" } ],
+        "triggers": [ { "name": "Open", "from": "Shut", "to": "Opening" }, { "name": "Shut", "to": "Shut" },
+                      { "name": "Open", "from": "Open", "to": "Shut" } ] })");
+    auto door = SceneObject::Create("door");
+    SceneObject::Create("Arm", door);
+    door->SetActive(false);
+    auto animator = door->AddComponent<Animator>();
+    animator->data = Resources::Load<AnimatorData>("Door");
+    door->SetActive(true);
+    animator->Entered().Subscribe(animator, [this](auto& state) { heard.push_back(state); });
+    EXPECT_EQ(animator->State(), "Shut");
+    EXPECT_EQ(animator->Progress(), 1);
+    animator->SetTrigger("Open");
+    Run(0.52f);
+    EXPECT_NEAR(animator->Progress(), 0.5f, 0.05f);
+    EXPECT_NEAR(animator->object.Child(0)->transform.LocalPosition().y, 2, 0.1f);
+    animator->SetTrigger("Open");  // nothing answers yet
+    EXPECT_EQ(animator->State(), "Opening");
+    Run(0.6f);
+    EXPECT_EQ(heard, (std::vector<std::string>{"Opening", "Open", "Shut"}));
+    EXPECT_FALSE(animator->Play("Broken"));
 }
