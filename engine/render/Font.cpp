@@ -1,6 +1,6 @@
 #include "engine/render/Font.h"
 
-#include "engine/core/Reflection.h"
+#include "engine/data/RecordResource.h"
 #include "engine/render/Letters.h"
 
 REFLECT(Font) {
@@ -10,13 +10,7 @@ REFLECT(Font) {
     FIELD(helpers);
 }
 
-static const ResourceLoader<Font> FONTS(".font", [](const std::string& bytes, const std::string&) {
-    auto font = std::make_shared<Font>();
-    auto read = [&](const Json& json, Reading& reading) {
-        TypeInfo::Of<Font>().Read(font.get(), json, reading);
-    };
-    return ReadRecordText(bytes, read) ? font : nullptr;
-});
+static const ResourceLoader<Font> FONTS(".font", &ReadResource<Font>);
 
 // A game without its content still has letters.
 static std::shared_ptr<Font> Load(const char* path) {

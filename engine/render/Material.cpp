@@ -1,7 +1,7 @@
 #include "engine/render/Material.h"
 
 #include "engine/core/Log.h"
-#include "engine/core/Reflection.h"
+#include "engine/data/RecordResource.h"
 
 REFLECT(Material) {
     FIELD(shader);
@@ -19,14 +19,7 @@ static const ResourceLoader<Shader> SHADERS(".glsl", [](const std::string& bytes
     shader->source = bytes;
     return shader;
 });
-static const ResourceLoader<Material> MATERIALS(
-    ".material", [](const std::string& bytes, const std::string&) -> std::shared_ptr<Material> {
-        auto material = std::make_shared<Material>();
-        auto read = [&](const Json& json, Reading& reading) {
-            TypeInfo::Of<Material>().Read(material.get(), json, reading);
-        };
-        return ReadRecordText(bytes, read) ? material : nullptr;
-    });
+static const ResourceLoader<Material> MATERIALS(".material", &ReadResource<Material>);
 
 Material::Material(std::shared_ptr<Shader> shader, Color color) : shader(std::move(shader)), color(color) {}
 

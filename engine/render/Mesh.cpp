@@ -1,5 +1,15 @@
 #include "engine/render/Mesh.h"
 
+#include "engine/data/RecordResource.h"
+
+REFLECT(Mesh) {
+    FIELD(vertices);
+    FIELD(uvs);
+    FIELD(triangles);
+}
+
+static const ResourceLoader<Mesh> MESHES(".mesh", &ReadResource<Mesh>);
+
 void Mesh::Clear() {
     vertices.clear();
     uvs.clear();

@@ -5,11 +5,26 @@
 #include <csetjmp>
 
 #include "engine/core/Error.h"
+#include "engine/data/RecordResource.h"
 
 static const ResourceLoader<Texture> TEXTURES(".png", [](const std::string& bytes, const std::string&) {
     return Texture::DecodePng(bytes);
 });
-static const ResourceLoader<Sprite> SPRITES(".png", [](const std::string&, const std::string& path) {
+// A sprite's own file says what is special about it; any picture is a sprite too.
+REFLECT(Sprite) {
+    FIELD(texture);
+    FIELD(part);
+    FIELD(pivot);
+    FIELD(pixelsPerUnit);
+    FIELD(border);
+}
+static const ResourceLoader<Sprite> SPRITES(".sprite", [](const std::string& bytes, const std::string& path) {
+    auto sprite = std::static_pointer_cast<Sprite>(ReadResource<Sprite>(bytes, path));
+    if (!sprite || !sprite->texture) return std::shared_ptr<Sprite>();
+    if (sprite->part == Rect()) sprite->part = Sprite::Create(sprite->texture)->part;
+    return sprite;
+});
+static const ResourceLoader<Sprite> PICTURES(".png", [](const std::string&, const std::string& path) {
     auto texture = Resources::Load<Texture>(path);
     return texture ? Sprite::Create(texture) : nullptr;
 });

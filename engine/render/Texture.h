@@ -64,7 +64,8 @@ public:
     Graphics& Target() const;  // made the place that is drawn on
 };
 
-// A part of a texture, shown 100 pixels to the unit unless it says otherwise.
+// A part of a texture, shown 100 pixels to the unit unless it says otherwise. From "NAME.sprite", which has the
+// members below, or from "NAME.png" alone.
 class Sprite : public Resource {
 public:
     std::shared_ptr<Texture> texture;

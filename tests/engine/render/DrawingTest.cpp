@@ -1,5 +1,8 @@
+#include <gmock/gmock.h>
+
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/World.h"
 
 // A camera that sees 10 by 10 units in 100 by 100 pixels.
@@ -197,7 +200,9 @@ TEST_F(DrawingTest, APictureOfTheScreenHasEverythingOnIt) {
     sticker->transform.SetPosition({50, 20, 0});
     SceneObject::Create("broken")->AddComponent<Sticker>()->breaks = true;
     Step();
+    Complaints complaints;
     auto picture = Graphics::Screenshot();
+    EXPECT_THAT(complaints.Take(), testing::ElementsAre(testing::HasSubstr("torn")));
     EXPECT_EQ(picture->GetPixel(100, 50), RED);
     EXPECT_EQ(picture->GetPixel(50, 20), BLUE);
     EXPECT_EQ(picture->GetPixel(5, 5), Color32(0, 0, 0));
