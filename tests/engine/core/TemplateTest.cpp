@@ -29,7 +29,8 @@ REFLECT(Lamp) {
 TEST_F(TemplateTest, ACopyPointsIntoItselfAndOutOfItself) {
     auto outside = SceneObject::Create("outside");
     auto root = SceneObject::Create("root");
-    auto first = root->AddComponent<Lamp>(), second = SceneObject::Create("child", root)->AddComponent<Lamp>();
+    auto first = root->AddComponent<Lamp>(),
+         second = SceneObject::Create("child", root)->AddComponent<Lamp>();
     first->twin = second;
     first->mood = Mood::Wild;
     first->watched = {outside, root};
