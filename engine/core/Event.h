@@ -50,6 +50,7 @@ public:
         return subscription;
     }
     void RemoveListeners() { added.Dispose(); }
+    bool HasListeners() const { return !bindings.empty() || listeners.HasListeners(); }
     Stream<T> AsStream() const { return listeners.AsStream(); }
 
 private:

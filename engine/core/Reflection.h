@@ -28,6 +28,7 @@
 //       BASE(Trigger);
 //       FIELD(index);
 //       FIELD(flag);
+//       PROPERTY(color, GetColor, SetColor);
 //       OPERATION(Activate);
 //   }
 //
@@ -154,6 +155,8 @@ private:
     }
     template <class Owner, class V>
     void AddField(const char* name, V Owner::* member);
+    template <class Owner, class Got, class Taken>
+    void AddProperty(const char* name, Got (Owner::*get)() const, void (Owner::*set)(Taken));
     template <class Owner, class Result, class... Arguments>
     void AddOperation(const char* name, Result (Owner::*function)(Arguments...));
     template <class Owner, class Result, class... Arguments>
@@ -174,6 +177,7 @@ private:
 #define BASE(Type) this->template AddBase<Type>()
 #define FIELD(member) this->AddField(#member, &Self::member)
 #define FIELD_AS(name, member) this->AddField(name, &Self::member)
+#define PROPERTY(name, get, set) this->AddProperty(#name, &Self::get, &Self::set)
 #define OPERATION(function) this->AddOperation(#function, &Self::function)
 
 void RegisterType(std::string name, const std::type_info& type, std::function<void(TypeInfo&)> describe);
@@ -208,6 +212,34 @@ template <class T>
 template <class Owner, class V>
 void TypeBuilder<T>::AddField(const char* name, V Owner::* member) {
     info.fields.push_back(std::make_unique<MemberField<T, V>>(name, static_cast<V T::*>(member)));
+}
+
+// A value behind a pair of functions.
+template <class T, class V, class Get, class Set>
+struct PropertyField : Field {
+    Get get;
+    Set set;
+    PropertyField(const char* name, Get get, Set set) : Field(name), get(get), set(set) {}
+
+    void Read(void* owner, const Json& json, Reading& reading) const override {
+        V value = (static_cast<T*>(owner)->*get)();
+        Codec<V>::Read(json, value, reading);
+        (static_cast<T*>(owner)->*set)(std::move(value));
+    }
+    Json Write(const void* owner) const override { return Codec<V>::Write((static_cast<const T*>(owner)->*get)()); }
+    void Copy(const void* from, void* to, const Copies& copies) const override {
+        V value{};
+        Codec<V>::Copy((static_cast<const T*>(from)->*get)(), value, copies);
+        (static_cast<T*>(to)->*set)(std::move(value));
+    }
+};
+
+template <class T>
+template <class Owner, class Got, class Taken>
+void TypeBuilder<T>::AddProperty(const char* name, Got (Owner::*get)() const, void (Owner::*set)(Taken)) {
+    using Get = Got (T::*)() const;
+    using Set = void (T::*)(Taken);
+    info.fields.push_back(std::make_unique<PropertyField<T, std::decay_t<Got>, Get, Set>>(name, Get(get), Set(set)));
 }
 
 template <class T>

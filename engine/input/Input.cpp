@@ -14,6 +14,7 @@ struct Devices {
     std::vector<Input::Happening> waiting;
     std::vector<Touch> touches;
     Vector2 pointer;
+    std::optional<Vector2> mouse;
     std::optional<int> pointerFinger;
     bool pointerWentDown = false, pointerWentUp = false;
     std::set<std::string, std::less<>> held, wentDown, wentUp;
@@ -75,6 +76,7 @@ bool Devices::Take(const Input::Happening& happening) {
 }
 
 bool Devices::TakeTouch(const Input::Happening& happening) {
+    if (happening.finger == Input::MOUSE_FINGER) mouse = happening.position;
     auto touch = std::find_if(touches.begin(), touches.end(),
                               [&](auto& one) { return one.finger == happening.finger; });
     bool down = happening.kind == Input::Happening::TouchDown,
@@ -112,6 +114,7 @@ bool Devices::TakeKey(const Input::Happening& happening) {
 
 const std::vector<Touch>& Input::Touches() { return TheDevices().touches; }
 Vector2 Input::PointerPosition() { return TheDevices().pointer; }
+std::optional<Vector2> Input::MousePosition() { return TheDevices().mouse; }
 bool Input::PointerDown() { return TheDevices().pointerFinger && !TheDevices().pointerWentUp; }
 bool Input::PointerWentDown() { return TheDevices().pointerWentDown; }
 bool Input::PointerWentUp() { return TheDevices().pointerWentUp; }

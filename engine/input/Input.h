@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,7 +23,8 @@ constexpr int MOUSE_FINGER = -1;
 
 const std::vector<Touch>& Touches();
 Vector2 PointerPosition();
-bool PointerDown();  // held
+std::optional<Vector2> MousePosition();  // none as long as no mouse has moved
+bool PointerDown();                      // held
 bool PointerWentDown();
 bool PointerWentUp();
 float Wheel();

@@ -15,7 +15,7 @@ public:
     void SetLabel(std::string label);  // adds the text when there is none
 
     void OnPointerClick(const PointerEvent&) override { Click(); }
-    void Confirm() override { Click(); }
+    void OnConfirm() override { Click(); }
 
 protected:
     void MakeParts() override;

@@ -7,6 +7,8 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/Rectangle.h"
 
+constexpr float OVERLAY_DEPTH = 1000;  // what lies on an overlay may be as far before or behind it
+
 ENUM(CanvasPlace, Overlay, Camera, World)
 
 // What controls, texts and images lie on. An overlay covers the screen and has its world positions in
@@ -18,14 +20,14 @@ public:
     ~Canvas() override;
 
     CanvasPlace place = CanvasPlace::Overlay;
-    Ref<Camera> camera;                  // that sees it; none: the main one
-    float distance = 10;                 // from the camera
-    Vector2 referenceSize{1920, 1080};   // what its units are made for …
-    float matchHeight = 0.5f;            // … in width (0) or height (1), or in between
-    bool catchesPointer = true;
+    Ref<Camera> camera;                 // that sees it; none: the main one
+    float distance = 10;                // from the camera
+    Vector2 referenceSize{1920, 1080};  // what its units are made for …
+    float matchHeight = 0.5f;           // … in width (0) or height (1), or in between
 
-    float ScaleFactor() const;  // screen pixels a unit
+    float ScaleFactor() const;      // screen pixels a unit
     Ref<Camera> GetCamera() const;  // none for an overlay
+    Ray RayThrough(Vector2 screenPoint) const;
 
     void OnCreate() override;
     void OnEnable() override;
@@ -35,9 +37,15 @@ public:
 
     void PlaceRoot(Rectangle& rectangle);  // called by its rectangle
 
-    struct Picture;  // its meshes, and from what they were made
-    Picture& Inside() { return *picture; }
+    bool IsOverlay() const override { return place == CanvasPlace::Overlay; }
+
+    // What lies under a ray, topmost first.
+    void Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found);
+    void Prepare();  // once a frame: follows the screen and the camera, takes the meshes below it over
 
 private:
+    struct Picture;
+    void CollectEntries();
+    void Rebuild();
     std::unique_ptr<Picture> picture;
 };

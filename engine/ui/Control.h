@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
-#include "engine/data/Resource.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Pointer.h"
 #include "engine/ui/Selection.h"
@@ -24,11 +24,15 @@ struct Punch {
 
 // What buttons, toggles, sliders, dropdowns and fields have in common: they can be switched off, selected
 // and pressed, and show it.
-class Control : public Component, public Tracker, public PointerHover, public PointerPress, public SelectionListener {
+class Control : public Component,
+                public Tracker,
+                public PointerHover,
+                public PointerPress,
+                public SelectionListener {
 public:
     Tracked<bool> interactable{this, true};
     Tracked<ControlColors> colors{this};
-    Ref<Graphic> graphic;  // that shows the state; else the first one on the object
+    Ref<Graphic> graphic;               // that shows the state; else the first one on the object
     std::shared_ptr<Punch> enterPunch;  // the answer to the pointer's entry; none: it has none
     Event<> entered;                    // by the pointer, or by a move of keys or a pad
 
@@ -42,19 +46,14 @@ public:
     void OnStart() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnFrame() override;
     void OnPointerEnter(const PointerEvent&) override;
     void OnPointerExit(const PointerEvent&) override;
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
     void OnSelect(bool byMove) override;
     void OnDeselect() override;
-    void FieldChanged() override;
-
-    // The confirming key or pad button on the selected control.
-    virtual void Confirm() {}
-    // Keys or a pad move while it is selected; true when it used that itself.
-    virtual bool TakeMove(Vector2 direction) { return false; }
+    void FieldChanged() override { ShowState(); }
+    void ShowState(bool atOnce = false);  // as a colour
 
 protected:
     virtual void MakeParts() {}  // the usual looks, for one that has none when it starts
@@ -62,7 +61,6 @@ protected:
 
 private:
     bool over = false, held = false;
-    float fadeLeft = 0;
-    Color shown = Color::White, fadeFrom = Color::White;
-    bool showsState = false;
+    Tween fade, punch;
+    Vector3 ownScale{1, 1, 1};  // without the punch
 };

@@ -25,8 +25,8 @@ struct DialogButton {
 
 // What a dialog shall say and do. All of it may be left out.
 struct DialogRequest {
-    Ref<SceneObject> original;     // a template object …
-    std::string templateName;      // … or one from the content folder; neither: the standard dialog
+    Ref<SceneObject> original;  // a template object …
+    std::string templateName;   // … or one from the content folder; neither: the standard dialog
     std::optional<std::string> title, message;
     std::shared_ptr<Sprite> icon;
     std::vector<DialogButton> buttons;
@@ -56,7 +56,9 @@ public:
 
     const DialogRequest& Request() const { return request; }
     template <class T>
-    const T* Record() const { return std::any_cast<T>(&request.record); }
+    const T* Record() const {
+        return std::any_cast<T>(&request.record);
+    }
 
     bool IsWaiting() const { return state == State::Waiting; }  // in the queue
     bool IsHiding() const { return state >= State::Hiding; }
@@ -84,8 +86,8 @@ private:
 class Dialogs {
 public:
     static Ref<Dialog> Show(DialogRequest request);
-    static std::vector<Ref<Dialog>> All();  // open or waiting, in the order of their requests
-    static bool AnyOpen();                  // waiting ones do not count
+    static std::vector<Ref<Dialog>> All();     // open or waiting, in the order of their requests
+    static bool AnyOpen();                     // waiting ones do not count
     static void HideAll(bool atOnce = false);  // the waiting ones, too
     static Ref<SceneObject> CanvasObject(bool make = true);
 

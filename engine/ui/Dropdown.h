@@ -28,7 +28,7 @@ public:
 
     void OnDisable() override;
     void OnPointerClick(const PointerEvent&) override;
-    void Confirm() override;
+    void OnConfirm() override;
 
 protected:
     void MakeParts() override;

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/core/Component.h"
 #include "engine/ui/Rectangle.h"
+#include "engine/ui/Sketch.h"
 #include "engine/ui/Tracked.h"
-
-class Sketch;
 
 // Something visible on a canvas: an image or a text.
 class Graphic : public Component, public Tracker {
@@ -25,22 +26,23 @@ public:
     void OnDisable() override;
     void FieldChanged() override { changed = true; }
 
-protected:
-    bool changed = true;  // its triangles are no longer right
-
 private:
     friend class Canvas;
+    bool changed = true;  // the sketch is no longer right
+    Sketch sketch;
+    Vector2 sketchedSize;
     Color tint = Color::White;
-    mutable Rectangle* area = nullptr;
+    mutable Ref<Rectangle> area;
 };
 
 // Fades, deadens or lets through everything below it.
 class GraphicGroup : public Component, public Tracker {
 public:
     Tracked<float> alpha{this, 1};
-    bool interactable = true;
-    bool catchesPointer = true;
-    bool ignoresParents = false;  // groups above it no longer count
+    Tracked<bool> interactable{this, true};
+    Tracked<bool> catchesPointer{this, true};
+    Tracked<bool> ignoresParents{this, false};  // groups above it no longer count
+    bool leaving = false;                       // on its way out: nothing below reacts, though it looks alive
 
     void FieldChanged() override;
     void OnEnable() override { FieldChanged(); }
@@ -49,5 +51,5 @@ public:
     // Of everything above and on the object.
     static float AlphaOf(const SceneObject& object);
     static bool IsInteractable(const SceneObject& object);
-    static bool CatchesPointer(const SceneObject& object);
+    static bool IsLeaving(const SceneObject& object);
 };

@@ -10,7 +10,7 @@ class Image : public Graphic {
 public:
     Tracked<std::shared_ptr<Sprite>> sprite{this};
     Tracked<std::shared_ptr<Sprite>> overrideSprite{this};  // shown in its place, while there is one
-    Tracked<float> fill{this, 1};  // the share that shows, 0 to 1
+    Tracked<float> fill{this, 1};                           // the share that shows, 0 to 1
     Tracked<FillFrom> fillFrom{this, FillFrom::Left};
     Tracked<bool> keepsAspect{this, false};
 

@@ -12,9 +12,9 @@ ENUM(InputKind, Standard, Email, Masked)
 class InputField : public Control, public PointerClick {
 public:
     Event<std::string> changed;
-    Event<std::string> ended;     // editing is over: confirmed, or something else was selected
+    Event<std::string> ended;  // editing is over: confirmed, or something else was selected
     Event<std::string> selected;
-    Ref<Text> shownText, hint;    // the hint shows while nothing is written
+    Ref<Text> shownText, hint;  // the hint shows while nothing is written
 
     InputKind kind = InputKind::Standard;
     int limit = 0;  // in characters; 0: none
@@ -25,7 +25,7 @@ public:
     std::string Hint() const;
     void SetHint(std::string text);
 
-    void Activate();    // as if the player had chosen it
+    void Activate();  // as if the player had chosen it
     void Deactivate();
     bool IsEditing() const { return editing; }
 
@@ -34,8 +34,8 @@ public:
     void OnSelect(bool byMove) override;
     void OnDeselect() override;
     void OnPointerClick(const PointerEvent&) override { Activate(); }
-    void Confirm() override { Activate(); }
-    bool TakeMove(Vector2 direction) override;
+    void OnConfirm() override { Activate(); }
+    bool OnMove(Vector2 direction) override;
 
 protected:
     void MakeParts() override;

@@ -41,22 +41,17 @@ public:
     std::vector<Rect> Arrange(const std::vector<Rectangle*>& children, Vector2 size) const override;
     Vector2 Needed(const std::vector<Rectangle*>& children, Vector2 offered) const override;
 
-protected:
-    explicit LineLayout(bool vertical) : vertical(vertical) {}
-
 private:
+    virtual bool IsVertical() const = 0;
     Vector2 SizeOf(const Rectangle& child, Vector2 inner, size_t count) const;
-    const bool vertical;
 };
 
 class HorizontalLayout : public LineLayout {
-public:
-    HorizontalLayout() : LineLayout(false) {}
+    bool IsVertical() const override { return false; }
 };
 
 class VerticalLayout : public LineLayout {
-public:
-    VerticalLayout() : LineLayout(true) {}
+    bool IsVertical() const override { return true; }
 };
 
 // Cells of one size.

@@ -45,7 +45,8 @@ public:
     virtual ~PointerDrag() = default;
     virtual void OnBeginDrag(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}
-    virtual void OnEndDrag(const PointerEvent&) {}  // after the release
+    virtual void OnEndDrag(const PointerEvent&) {}       // after the release
+    virtual bool StartsAtOnce() const { return false; }  // else after a few pixels, so that a click stays one
 };
 class PointerScroll {
 public:

@@ -46,8 +46,8 @@ public:
     Vector2 Size() const;
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }
-    void SetSize(Vector2 size);  // whatever the anchors are
-    Rect Area() const;           // in its own space, whose origin is the pivot
+    void SetSize(Vector2 size);              // whatever the anchors are
+    Rect Area() const;                       // in its own space, whose origin is the pivot
     std::array<Vector3, 4> Corners() const;  // in the world: lower left, upper left, upper right, lower right
 
     // Covers the whole parent but for a margin.
@@ -56,6 +56,7 @@ public:
     // The point of its own space under a point of the screen; nothing when its plane is not under there.
     std::optional<Vector2> FromScreen(Vector2 point) const;
     bool ContainsScreen(Vector2 point) const;
+    std::optional<Vector2> OnRay(const Ray& ray) const;
 
     Ref<Canvas> GetCanvas() const;  // the outermost above, or on it
 
@@ -65,26 +66,23 @@ public:
 
     void Relayout();  // something that decides its size or its children's places has changed
 
-    void OnEnable() override {}
     void Place() override;
     void Moved(Vector3 local) override;
-    void Changed() override { Relayout(); }
+    void Changed() override;
 
     // The size that it takes when it is offered this one: texts and groups may want another.
     Vector2 Measure(Vector2 offered) const;
 
 private:
     friend class LayoutGroup;
+    friend class LineLayout;
     friend class Canvas;
-    template <class>
-    friend class TypeBuilder;
-
     Rectangle* Above() const;  // the parent's
     LayoutGroup* Group() const;
     void MarkBelow();
-    void Arrange();
-    void UpToDate() const { const_cast<Rectangle*>(this)->Place(); }
-    Vector2 AnchorPoint(Vector2 parentSize) const;
+    void ArrangeChildren();
+    const Rectangle& UpToDate() const;
+    Vector2 AnchorPoint() const;  // in the parent's space, for the pivot
 
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};
     Vector2 position, relativeSize{100, 100};

@@ -6,7 +6,7 @@
 class Slider : public Control, public PointerDrag {
 public:
     Event<float> changed;
-    Event<float> released;  // the pointer let go of it
+    Event<float> released;          // the pointer let go of it
     Ref<Rectangle> filled, handle;  // follow the value, inside their parents
 
     float Value() const { return value; }
@@ -20,11 +20,12 @@ public:
     bool WholeNumbers() const { return wholeNumbers; }
     void SetWholeNumbers(bool whole);
 
-    void OnEnable() override;
+    void OnStart() override;
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
     void OnDrag(const PointerEvent&) override;
-    bool TakeMove(Vector2 direction) override;
+    bool StartsAtOnce() const override { return true; }
+    bool OnMove(Vector2 direction) override;
 
 protected:
     void MakeParts() override;

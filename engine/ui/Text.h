@@ -5,23 +5,22 @@
 #include <optional>
 #include <string>
 
+#include "engine/render/Material.h"
+#include "engine/render/TextLayout.h"
 #include "engine/ui/Graphic.h"
 
-class Font;
-class Material;
-
-ENUM(TextAlignment, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
+ENUM(VerticalAlignment, Top, Middle, Bottom)
 
 // Words on a canvas. Tags colour a part of them, <color=#ff8000>so</color>, or make it a link that can be
 // asked for, <link=rules>so</link>; what is no known tag shows as it is.
 class Text : public Graphic, public Sizer {
 public:
-    Text();
-    ~Text() override;
-
     Tracked<std::string> text{this};
     Tracked<float> size{this, 36};  // of the letters, in the canvas's units
     Tracked<TextAlignment> alignment{this, TextAlignment::Center};
+    Tracked<VerticalAlignment> verticalAlignment{this, VerticalAlignment::Middle};
+    Tracked<bool> bold{this, false};
+    Tracked<float> lineSpacing{this, 1};
     Tracked<bool> wraps{this, true};        // at the rectangle's width
     Tracked<bool> shrinks{this, false};     // to fit into the rectangle
     Tracked<bool> ownsHeight{this, false};  // the rectangle is as high as the text
@@ -35,16 +34,23 @@ public:
 
     float RenderedHeight() const;  // at the present width
     float RenderedWidth() const;
-    std::string PlainText() const;                           // without tags
     std::optional<std::string> LinkAt(Vector2 screenPoint) const;  // the name of the link under it
-    float CaretAt(size_t character) const;                   // its place in the rectangle's space, from the left
+    Vector2 Caret(int character) const;          // before that character, in its rectangle's space
+    int CharacterAt(Vector2 screenPoint) const;  // the caret's place nearest to it
 
     void Draw(Sketch& sketch) override;
     Vector2 Measure(Vector2 offered) const override;
     void FieldChanged() override;
+    void OnEnable() override;
 
 private:
-    struct Content;
-    const Content& Laid(float width) const;
-    mutable std::unique_ptr<Content> content;
+    const TextLayout& Laid(Vector2 room) const;
+    Vector2 Corner(const TextLayout& laid) const;  // the upper left one of the lines
+    std::shared_ptr<Font> CurrentFont() const;
+    std::shared_ptr<Material> CurrentMaterial() const;
+
+    mutable std::unique_ptr<TextLayout> laid;
+    mutable Vector2 laidFor;
+    mutable float sharpness = 1;
+    Subscription language;
 };

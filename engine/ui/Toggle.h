@@ -18,9 +18,10 @@ public:
     std::string Label() const;
     void SetLabel(std::string label);
 
+    void OnStart() override;
     void AnswerEntry() override;
     void OnPointerClick(const PointerEvent&) override { Flip(); }
-    void Confirm() override { Flip(); }
+    void OnConfirm() override { Flip(); }
 
 protected:
     void MakeParts() override;

@@ -1,0 +1,37 @@
+#include "engine/ui/Button.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Look.h"
+#include "engine/ui/Text.h"
+
+void Button::Click() {
+    if (CanInteract()) clicked.Raise();
+}
+
+std::string Button::Label() const {
+    auto text = object.GetComponentInChildren<Text>(true);
+    return text ? text->text.Get() : "";
+}
+
+void Button::SetLabel(std::string label) {
+    auto text = object.GetComponentInChildren<Text>(true);
+    if (!text && label.empty()) return;
+    if (!text) text = Look::AddText(object, "Label", "", 12);
+    text->text = std::move(label);
+}
+
+void Button::MakeParts() {
+    if (graphic || object.GetComponentInChildren<Image>(true)) return;
+    auto image = object.AddComponent<Image>();
+    image->sprite = Look::Get(Look::Shape::Button);
+    graphic = image;
+}
+
+REFLECT(Button) {
+    BASE(Control);
+    FIELD(clicked);
+    PROPERTY(label, Label, SetLabel);
+    OPERATION(Click);
+    OPERATION(SetLabel);
+}

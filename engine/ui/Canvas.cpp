@@ -1,0 +1,369 @@
+#include "engine/ui/Canvas.h"
+
+#include <cmath>
+
+#include "engine/core/Reflection.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Interface.h"
+#include "engine/ui/ScrollView.h"
+
+namespace {
+// One of the areas that cut off what lies outside them, as a parallelogram on the canvas.
+struct Window {
+    Vector2 corner, right, up;
+
+    explicit Window(const Rectangle& rectangle, const Matrix& toCanvas) {
+        Rect area = rectangle.Area();
+        Matrix place = toCanvas * rectangle.transform.ToWorld();
+        corner = place.Point(area.Min()).XY();
+        right = place.Direction(Vector2{area.width, 0}).XY();
+        up = place.Direction(Vector2{0, area.height}).XY();
+    }
+    // How far inside each of the four edges; negative outside.
+    void Distances(Vector2 point, float (&inside)[4]) const {
+        Vector2 offset = point - corner;
+        float whole = Cross(right, up);
+        float x = whole == 0 ? -1 : Cross(offset, up) / whole,
+              y = whole == 0 ? -1 : Cross(right, offset) / whole;
+        inside[0] = x, inside[1] = 1 - x, inside[2] = y, inside[3] = 1 - y;
+    }
+};
+
+struct Corner {
+    Vector3 place;
+    Vector2 uv;
+    Color32 color;
+};
+
+Corner Between(const Corner& a, const Corner& b, float share) {
+    return {Lerp(a.place, b.place, share), Lerp(a.uv, b.uv, share),
+            Lerp(Color(a.color), Color(b.color), share)};
+}
+
+void Cut(std::vector<Corner>& shape, const Window& window) {
+    for (int edge = 0; edge < 4 && !shape.empty(); edge++) {
+        std::vector<Corner> kept;
+        for (size_t i = 0; i < shape.size(); i++) {
+            const Corner &a = shape[i], &b = shape[(i + 1) % shape.size()];
+            float insideA[4], insideB[4];
+            window.Distances(a.place.XY(), insideA);
+            window.Distances(b.place.XY(), insideB);
+            float one = insideA[edge], other = insideB[edge];
+            if (one >= 0) kept.push_back(a);
+            if ((one >= 0) != (other >= 0)) kept.push_back(Between(a, b, one / (one - other)));
+        }
+        shape = std::move(kept);
+    }
+}
+
+struct Box {
+    Vector2 min{1e9f, 1e9f}, max{-1e9f, -1e9f};
+
+    void Add(Vector2 p) {
+        min = {std::min(min.x, p.x), std::min(min.y, p.y)};
+        max = {std::max(max.x, p.x), std::max(max.y, p.y)};
+    }
+    bool Overlaps(const Box& o) const {
+        return min.x < o.max.x && o.min.x < max.x && min.y < o.max.y && o.min.y < max.y;
+    }
+};
+}  // namespace
+
+// The entries are everything visible, in the order of drawing. Their triangles are gathered into few
+// batches, and only gathered anew when one of them looks different or has moved.
+struct Canvas::Picture {
+    struct Entry {
+        Ref<Graphic> graphic;
+        Ref<Renderer> renderer;  // a mesh or a sprite between the graphics
+        std::vector<Rectangle*> windows;
+        float alpha = 1;
+        bool catchesPointer = true;
+        unsigned version = 0;
+    };
+    struct Batch {
+        Ref<Renderer> renderer;
+        std::shared_ptr<Texture> texture;
+        std::shared_ptr<Material> look, material;
+        std::shared_ptr<Mesh> mesh;
+        std::vector<Box> boxes;
+    };
+    std::vector<Entry> entries;
+    std::vector<Batch> batches;
+    std::vector<std::pair<Ref<SceneObject>, size_t>> watched;  // how many components they had
+    unsigned structure = 0;
+    std::vector<std::shared_ptr<Material>> materials;  // used again
+    bool stale = true;
+
+    // What placed the canvas.
+    Vector2 screen;
+    unsigned cameraVersion = 0;
+    float settings[8] = {};
+
+    void Add(const Sketch::Run& run, const Entry& entry, const Matrix& place, Color32 tint,
+             const std::vector<Window>& windows);
+    Batch& BatchFor(const Sketch::Run& run, const Box& box);
+};
+
+Canvas::Canvas() : picture(std::make_unique<Picture>()) {}
+Canvas::~Canvas() = default;
+
+void Canvas::OnCreate() { object.GetOrAddComponent<Rectangle>(); }
+void Canvas::OnEnable() { Interface::Get().canvases.push_back(this); }
+void Canvas::OnDisable() { std::erase(Interface::Get().canvases, this); }
+
+Ref<Camera> Canvas::GetCamera() const {
+    if (place == CanvasPlace::Overlay) return {};
+    return camera ? camera : Camera::Main();
+}
+
+Ray Canvas::RayThrough(Vector2 point) const {
+    auto seenBy = GetCamera();
+    return seenBy ? seenBy->ScreenToRay(point) : Ray{{point, -OVERLAY_DEPTH}, Vector3::Forward};
+}
+
+float Canvas::ScaleFactor() const {
+    if (place == CanvasPlace::World || referenceSize.x <= 0 || referenceSize.y <= 0) return 1;
+    auto seenBy = GetCamera();
+    Vector2 pixels = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize();
+    float width = std::log2(pixels.x / referenceSize.x), height = std::log2(pixels.y / referenceSize.y);
+    return std::exp2(Lerp(width, height, matchHeight));
+}
+
+void Canvas::PlaceRoot(Rectangle& rectangle) {
+    auto seenBy = GetCamera();
+    if (place == CanvasPlace::World || (place == CanvasPlace::Camera && !seenBy)) {
+        rectangle.size = rectangle.relativeSize;
+        rectangle.position = transform.LocalPosition().XY();
+        return;
+    }
+    float scale = ScaleFactor();
+    Vector2 pixels = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize();
+    rectangle.size = pixels / scale;
+    if (!seenBy) {
+        transform.SetLocalScale({scale, scale, scale});
+        transform.PlaceAt(pixels * rectangle.pivot);
+        return;
+    }
+    const Transform& eye = seenBy->transform;
+    float visible = seenBy->orthographic
+                        ? seenBy->size * 2
+                        : 2 * distance * std::tan(seenBy->fieldOfView * DEGREES_TO_RADIANS / 2);
+    float pixel = visible / pixels.y;
+    Vector2 offset = pixels * pixel * (rectangle.pivot - Vector2{0.5f, 0.5f});
+    transform.SetLocalScale(Vector3::One * (scale * pixel));
+    transform.SetLocalRotation(eye.Rotation());
+    transform.PlaceAt(eye.Position() + eye.Rotation() * Vector3(offset, distance));
+}
+
+Bounds Canvas::GetBounds() const {
+    auto corners = object.GetComponent<Rectangle>()->Corners();
+    Bounds bounds{corners[0], {}};
+    for (Vector3 corner : corners) bounds.Encapsulate(corner);
+    return bounds;
+}
+
+void Canvas::Prepare() {
+    auto seenBy = GetCamera();
+    Vector2 screen = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize();
+    unsigned version = seenBy ? seenBy->transform.Version() : 0;
+    float settings[] = {float(place),
+                        referenceSize.x,
+                        referenceSize.y,
+                        matchHeight,
+                        distance,
+                        seenBy ? seenBy->size : 0,
+                        seenBy ? seenBy->fieldOfView : 0,
+                        seenBy ? seenBy->orthographic : 0};
+    if (picture->screen != screen || picture->cameraVersion != version ||
+        !std::equal(settings, settings + 8, picture->settings)) {
+        picture->screen = screen;
+        picture->cameraVersion = version;
+        std::copy(settings, settings + 8, picture->settings);
+        object.GetComponent<Rectangle>()->Relayout();
+    }
+
+    bool same = picture->structure == Interface::Get().structure;
+    for (auto& [one, components] : picture->watched)
+        same = same && one && one->Components().size() == components;
+    if (!same) CollectEntries();
+}
+
+void Canvas::CollectEntries() {
+    Picture& p = *picture;
+    p.structure = Interface::Get().structure;
+    p.entries.clear();
+    p.watched.clear();
+    p.stale = true;
+
+    auto visit = [&](auto& self, SceneObject& one, Picture::Entry now) -> void {
+        if (!one.IsActiveSelf()) return;
+        p.watched.push_back({&one, one.Components().size()});
+        auto group = one.GetComponent<GraphicGroup>();
+        if (group && group->IsEnabled()) {
+            now.alpha = group->ignoresParents ? group->alpha : now.alpha * group->alpha;
+            now.catchesPointer = group->catchesPointer && (group->ignoresParents || now.catchesPointer);
+        }
+        for (auto& component : one.Components()) {
+            if (!component->IsEnabled()) continue;
+            now.graphic = nullptr;
+            now.renderer = nullptr;
+            if (auto* graphic = dynamic_cast<Graphic*>(component.get()))
+                now.graphic = graphic;
+            else if (auto* renderer = dynamic_cast<Renderer*>(component.get()); renderer && renderer != this)
+                now.renderer = renderer, renderer->drawnByAnother = true;
+            if (now.graphic || now.renderer) p.entries.push_back(now);
+        }
+        auto mask = one.GetComponent<Mask>();
+        if (mask && mask->IsEnabled())
+            if (auto window = one.GetComponent<Rectangle>()) now.windows.push_back(window.Get());
+        for (size_t i = 0; i < one.ChildCount(); i++) self(self, *one.Child(i), now);
+    };
+    visit(visit, object, {});
+}
+
+Canvas::Picture::Batch& Canvas::Picture::BatchFor(const Sketch::Run& run, const Box& box) {
+    // An earlier batch will do when nothing in between lies under or over this.
+    constexpr int FAR_ENOUGH = 6;
+    for (int i = int(batches.size()) - 1, looked = 0; i >= 0 && looked < FAR_ENOUGH; i--, looked++) {
+        Batch& batch = batches[i];
+        if (batch.renderer) break;
+        if (batch.texture == run.texture && batch.look == run.material) return batch;
+        if (std::any_of(batch.boxes.begin(), batch.boxes.end(), [&](auto& one) { return one.Overlaps(box); }))
+            break;
+    }
+    std::shared_ptr<Material> material;
+    for (auto& one : materials)
+        if (one->texture == run.texture && (!run.material || one->shader == run.material->shader))
+            material = one;
+    if (!material || run.material) {
+        material = run.material ? run.material->Copy() : std::make_shared<Material>("Shaders/Sprite");
+        material->texture = run.texture;
+        if (!run.material) materials.push_back(material);
+    }
+    return batches.emplace_back(Batch{{}, run.texture, run.material, material, std::make_shared<Mesh>(), {}});
+}
+
+void Canvas::Picture::Add(const Sketch::Run& run, const Entry& entry, const Matrix& place, Color32 tint,
+                          const std::vector<Window>& windows) {
+    auto shade = [tint](Color32 c) {
+        if (tint == Color32(255, 255, 255)) return c;
+        auto times = [](int a, int b) { return uint8_t((a * b + 127) / 255); };
+        return Color32(times(c.r, tint.r), times(c.g, tint.g), times(c.b, tint.b), times(c.a, tint.a));
+    };
+    std::vector<Corner> corners;
+    corners.reserve(run.corners.size());
+    Box box;
+    for (auto& corner : run.corners) {
+        corners.push_back({place.Point(corner.place), corner.uv, shade(corner.color)});
+        box.Add(corners.back().place.XY());
+    }
+
+    bool whole = true;
+    for (auto& window : windows)
+        for (auto& corner : corners) {
+            float inside[4];
+            window.Distances(corner.place.XY(), inside);
+            whole = whole && *std::min_element(inside, inside + 4) >= 0;
+        }
+    Mesh& mesh = *BatchFor(run, box).mesh;
+    auto add = [&mesh](const Corner& corner) {
+        mesh.vertices.push_back(corner.place);
+        mesh.uvs.push_back(corner.uv);
+        mesh.colors.push_back(corner.color);
+    };
+    uint32_t first = uint32_t(mesh.vertices.size());
+    if (whole) {
+        for (auto& corner : corners) add(corner);
+        for (uint32_t corner : run.triangles) mesh.triangles.push_back(first + corner);
+        return;
+    }
+    std::vector<Corner> shape;
+    for (size_t i = 0; i + 2 < run.triangles.size(); i += 3) {
+        shape = {corners[run.triangles[i]], corners[run.triangles[i + 1]], corners[run.triangles[i + 2]]};
+        for (auto& window : windows) Cut(shape, window);
+        first = uint32_t(mesh.vertices.size());
+        for (auto& corner : shape) add(corner);
+        for (uint32_t k = 2; k < shape.size(); k++)
+            mesh.triangles.insert(mesh.triangles.end(), {first, first + k - 1, first + k});
+    }
+}
+
+void Canvas::Rebuild() {
+    Picture& p = *picture;
+    p.stale = false;
+    p.batches.clear();
+    Matrix toCanvas = transform.ToLocal();
+    for (auto& entry : p.entries) {
+        if (entry.renderer) {
+            p.batches.push_back({entry.renderer});
+            continue;
+        }
+        if (!entry.graphic) continue;
+        Graphic& graphic = *entry.graphic;
+        Rectangle& rectangle = graphic.Area();
+        Vector2 size = rectangle.Size();
+        if (graphic.changed || !(graphic.sketchedSize == size)) {
+            graphic.changed = false;
+            graphic.sketchedSize = size;
+            graphic.sketch.Clear();
+            graphic.Draw(graphic.sketch);
+        }
+        Color tint = graphic.tint;
+        tint.a *= entry.alpha;
+        if (tint.a <= 0) continue;
+        std::vector<Window> windows;
+        for (Rectangle* window : entry.windows) windows.emplace_back(*window, toCanvas);
+        Matrix place = toCanvas * rectangle.transform.ToWorld();
+        for (auto& run : graphic.sketch.Runs()) p.Add(run, entry, place, tint, windows);
+    }
+    for (auto& batch : p.batches)
+        if (batch.mesh) batch.mesh->Changed();
+}
+
+void Canvas::Draw(const Camera& drawing) {
+    if (place == CanvasPlace::Camera && GetCamera().Get() != &drawing) return;
+    Prepare();
+    Picture& p = *picture;
+    for (auto& entry : p.entries) {
+        if (!entry.graphic) continue;
+        Graphic* graphic = entry.graphic.Get();
+        unsigned version = graphic->Area().transform.Version();
+        p.stale |= graphic->changed || version != entry.version;
+        entry.version = version;
+    }
+    if (p.stale) Rebuild();
+    for (auto& batch : p.batches) {
+        if (batch.renderer) {
+            if (batch.renderer->IsActiveAndEnabled()) batch.renderer->Draw(drawing);
+        } else if (batch.mesh && !batch.mesh->triangles.empty()) {
+            Graphics::DrawNow(*batch.mesh, transform.ToWorld(), *batch.material);
+        }
+    }
+}
+
+void Canvas::Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found) {
+    Prepare();
+    for (size_t i = picture->entries.size(); i-- > 0;) {
+        auto& entry = picture->entries[i];
+        if (!entry.graphic || !entry.catchesPointer || !entry.graphic->catchesPointer) continue;
+        auto hit = [&ray](Rectangle& rectangle) {
+            auto point = rectangle.OnRay(ray);
+            return point && rectangle.Area().Contains(*point);
+        };
+        if (!hit(entry.graphic->Area())) continue;
+        if (!std::all_of(entry.windows.begin(), entry.windows.end(),
+                         [&](auto* window) { return hit(*window); }))
+            continue;
+        Ref<SceneObject> object = &entry.graphic->object;
+        if (found.empty() || found.back() != object) found.push_back(object);
+    }
+}
+
+REFLECT(Canvas) {
+    FIELD(place);
+    FIELD(camera);
+    FIELD(distance);
+    FIELD(referenceSize);
+    FIELD(matchHeight);
+    FIELD(order);
+}

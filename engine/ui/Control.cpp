@@ -1,0 +1,111 @@
+#include "engine/ui/Control.h"
+
+#include "engine/core/Reflection.h"
+
+void Control::OnCreate() {
+    object.GetOrAddComponent<Rectangle>();
+    if (!graphic) graphic = object.GetComponent<Graphic>();
+}
+
+void Control::OnStart() {
+    MakeParts();
+    if (!graphic) graphic = object.GetComponent<Graphic>();
+    ShowState(true);
+}
+
+void Control::OnEnable() { ShowState(true); }
+
+void Control::OnDisable() {
+    over = held = false;
+    if (IsSelected()) Selection::Select(nullptr);
+    if (punch.Running()) punch.Cancel(), transform.SetLocalScale(ownScale);
+}
+
+bool Control::CanInteract() const {
+    return interactable && IsActiveAndEnabled() && GraphicGroup::IsInteractable(object) &&
+           !GraphicGroup::IsLeaving(object);
+}
+
+bool Control::IsSelected() const { return Selection::Current().Get() == &object; }
+
+void Control::ShowState(bool atOnce) {
+    if (!graphic) return;
+    const ControlColors& all = colors;
+    bool alive = interactable && GraphicGroup::IsInteractable(object);
+    Color next = !alive         ? all.disabled
+                 : held         ? all.pressed
+                 : IsSelected() ? all.selected
+                 : over         ? all.highlighted
+                                : all.normal;
+    fade.Cancel();
+    if (atOnce || all.fade <= 0 || !IsActiveAndEnabled()) return graphic->SetTint(next);
+    if (graphic->Tint() == next) return;
+    fade = Tween::Value(this, graphic->Tint(), next, all.fade, [this](Color color) {
+        if (graphic) graphic->SetTint(color);
+    });
+    fade.OfInterface();
+}
+
+void Control::PlayPunch(const Punch& settings) {
+    if (punch.Running())
+        punch.Cancel();
+    else
+        ownScale = transform.LocalScale();
+    Vector3 high = ownScale * (Vector3::One + settings.scale);
+    punch = Tween::Sequence({Tween::Scale(&object, high, settings.seconds / 2).Ease(Ease::OutBack),
+                             Tween::Scale(&object, ownScale, settings.seconds / 2).Ease(Ease::InOutSine)});
+    punch.OfInterface();
+}
+
+void Control::AnswerEntry() {
+    if (enterPunch) PlayPunch(*enterPunch);
+    entered.Raise();
+}
+
+void Control::OnPointerEnter(const PointerEvent&) {
+    over = true;
+    ShowState();
+    if (CanInteract()) AnswerEntry();
+}
+
+void Control::OnPointerExit(const PointerEvent&) {
+    over = false;
+    ShowState();
+}
+
+void Control::OnPointerDown(const PointerEvent&) {
+    if (!CanInteract()) return;
+    held = true;
+    Select();
+    ShowState();
+}
+
+void Control::OnPointerUp(const PointerEvent&) {
+    held = false;
+    ShowState();
+}
+
+void Control::OnSelect(bool) { ShowState(); }
+void Control::OnDeselect() { ShowState(); }
+
+REFLECT(ControlColors) {
+    FIELD(normal);
+    FIELD(highlighted);
+    FIELD(pressed);
+    FIELD(selected);
+    FIELD(disabled);
+    FIELD(fade);
+}
+REFLECT(Punch) {
+    FIELD(scale);
+    FIELD(seconds);
+}
+REFLECT(Control) {
+    FIELD(interactable);
+    FIELD(colors);
+    FIELD(graphic);
+    FIELD(enterPunch);
+    FIELD(entered);
+    OPERATION(Select);
+    OPERATION(AnswerEntry);
+}

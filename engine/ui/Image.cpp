@@ -1,0 +1,85 @@
+#include "engine/ui/Image.h"
+
+#include "engine/core/Reflection.h"
+
+// Where a stretch of the picture is cut on its way through the rectangle, and at which share of the picture.
+namespace {
+struct Stops {
+    float place[4], uv[4];
+    int count;
+};
+
+Stops StopsAlong(float length, float before, float after, float pixels, float from, float to, float unit) {
+    if (before + after <= 0 || pixels <= 0) return {{0, length}, {from, to}, 2};
+    float inner = (to - from) / pixels;
+    float shrink = std::min(1.0f, length / ((before + after) * unit));  // borders that do not fit give way
+    return {{0, before * unit * shrink, length - after * unit * shrink, length},
+            {from, from + before * inner, to - after * inner, to},
+            4};
+}
+
+Rect Common(const Rect& a, const Rect& b) {
+    Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
+    return Rect::FromCorners(
+        min, {std::min(a.x + a.width, b.x + b.width), std::min(a.y + a.height, b.y + b.height)});
+}
+
+Rect FilledPart(Rect area, FillFrom from, float share) {
+    float width = area.width * share, height = area.height * share;
+    switch (from) {
+        case FillFrom::Left: return {area.x, area.y, width, area.height};
+        case FillFrom::Right: return {area.x + area.width - width, area.y, width, area.height};
+        case FillFrom::Bottom: return {area.x, area.y, area.width, height};
+        case FillFrom::Top: return {area.x, area.y + area.height - height, area.width, height};
+    }
+    return area;
+}
+}  // namespace
+
+void Image::SetSpriteSize() {
+    if (auto shown = Shown()) Area().SetSize(shown->part.Size());
+}
+
+void Image::Draw(Sketch& sketch) {
+    Rect area = Area().Area();
+    auto shown = Shown();
+    Rect visible = FilledPart(area, fillFrom, Clamp01(fill));
+    if (!shown || !shown->texture) return sketch.Quad(visible, {0, 0, 1, 1}, color.Get(), nullptr);
+
+    const Rect& part = shown->part;
+    if (keepsAspect && part.height > 0 && area.height > 0) {
+        float scale = std::min(area.width / part.width, area.height / part.height);
+        Vector2 size = part.Size() * scale, corner = area.Center() - size / 2;
+        area = {corner.x, corner.y, size.x, size.y};
+        visible = FilledPart(area, fillFrom, Clamp01(fill));
+    }
+    float width = float(shown->texture->Width()), height = float(shown->texture->Height());
+    const Vector4& border = shown->border;
+    float unit = 100 / shown->pixelsPerUnit;
+    Stops x = StopsAlong(area.width, border.x, border.z, part.width, part.x / width,
+                         (part.x + part.width) / width, unit);
+    Stops y = StopsAlong(area.height, border.y, border.w, part.height, part.y / height,
+                         (part.y + part.height) / height, unit);
+    for (int row = 0; row + 1 < y.count; row++)
+        for (int column = 0; column + 1 < x.count; column++) {
+            Rect piece{area.x + x.place[column], area.y + y.place[row], x.place[column + 1] - x.place[column],
+                       y.place[row + 1] - y.place[row]};
+            Rect uv{x.uv[column], y.uv[row], x.uv[column + 1] - x.uv[column], y.uv[row + 1] - y.uv[row]};
+            Rect shownPiece = Common(piece, visible);
+            if (shownPiece.width <= 0 || shownPiece.height <= 0) continue;
+            Vector2 scale{uv.width / piece.width, uv.height / piece.height};
+            Vector2 corner = uv.Min() + (shownPiece.Min() - piece.Min()) * scale,
+                    size = shownPiece.Size() * scale;
+            sketch.Quad(shownPiece, {corner.x, corner.y, size.x, size.y}, color.Get(), shown->texture);
+        }
+}
+
+REFLECT(Image) {
+    BASE(Graphic);
+    FIELD(sprite);
+    FIELD(overrideSprite);
+    FIELD(fill);
+    FIELD(fillFrom);
+    FIELD(keepsAspect);
+    OPERATION(SetSpriteSize);
+}

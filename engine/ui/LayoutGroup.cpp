@@ -1,0 +1,137 @@
+#include "engine/ui/LayoutGroup.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/core/SceneObject.h"
+
+void LayoutGroup::FieldChanged() {
+    if (auto rectangle = object.GetComponent<Rectangle>()) rectangle->Relayout();
+}
+
+std::vector<Rectangle*> LayoutGroup::Children() const {
+    std::vector<Rectangle*> children;
+    for (size_t i = 0; i < object.ChildCount(); i++) {
+        auto child = object.Child(i);
+        auto* rectangle = static_cast<Rectangle*>(child->transform.GetLayout());
+        if (rectangle && child->IsActiveSelf() && !rectangle->ignoresGroup) children.push_back(rectangle);
+    }
+    return children;
+}
+
+Vector2 LayoutGroup::Measure(Vector2 offered) const { return grows ? Needed(Children(), offered) : offered; }
+
+Vector2 LineLayout::SizeOf(const Rectangle& child, Vector2 inner, size_t count) const {
+    Vector2 own = child.relativeSize;
+    float share =
+        std::max(0.0f, ((IsVertical() ? inner.y : inner.x) - spacing * float(count - 1)) / float(count));
+    if (IsVertical()) return child.Measure({fillsAcross ? inner.x : own.x, shares ? share : own.y});
+    return child.Measure({shares ? share : own.x, fillsAcross ? inner.y : own.y});
+}
+
+std::vector<Rect> LineLayout::Arrange(const std::vector<Rectangle*>& children, Vector2 size) const {
+    Vector2 inner = size - Vector2{left + right, top + bottom};
+    bool vertical = IsVertical();
+    std::vector<Rect> places;
+    float length = spacing * (float(children.size()) - 1);
+    for (auto* child : children) {
+        Vector2 own = SizeOf(*child, inner, children.size());
+        places.push_back({0, 0, own.x, own.y});
+        length += vertical ? own.y : own.x;
+    }
+    auto share = [](GroupAlignment alignment) { return float(alignment) / 2; };
+    float at = share(along) * ((vertical ? inner.y : inner.x) - length);
+    for (Rect& place : places) {
+        float aside = share(across) * (vertical ? inner.x - place.width : inner.y - place.height);
+        place.x = left + (vertical ? aside : at);
+        place.y = top + (vertical ? at : aside);
+        at += (vertical ? place.height : place.width) + spacing;
+    }
+    return places;
+}
+
+Vector2 LineLayout::Needed(const std::vector<Rectangle*>& children, Vector2 offered) const {
+    Vector2 inner = offered - Vector2{left + right, top + bottom};
+    bool vertical = IsVertical();
+    float length = children.empty() ? 0 : spacing * (float(children.size()) - 1), widest = 0;
+    for (auto* child : children) {
+        Vector2 own = SizeOf(*child, inner, children.size());
+        length += vertical ? own.y : own.x;
+        widest = std::max(widest, vertical ? own.x : own.y);
+    }
+    // Across, what is stretched over the group cannot say how large the group is.
+    if (vertical) return {fillsAcross ? offered.x : widest + left + right, length + top + bottom};
+    return {length + left + right, fillsAcross ? offered.y : widest + top + bottom};
+}
+
+GridLayout::Cells GridLayout::Count(int children, Vector2 size) const {
+    int most = std::max(children, 1), fixed = std::max(lines.Get(), 1);
+    auto others = [&](int given) { return (most + given - 1) / given; };
+    if (count == GridCount::Columns) return {fixed, others(fixed)};
+    if (count == GridCount::Rows) return {others(fixed), fixed};
+    auto fit = [](float room, float cell, float gap) {
+        return cell + gap > 0 ? std::max(1, int((room + gap + 0.001f) / (cell + gap))) : 1;
+    };
+    int columns = fit(size.x - left - right, cellSize->x, spacing->x);
+    int rows = fit(size.y - top - bottom, cellSize->y, spacing->y);
+    if (startAxis == GridAxis::Horizontal) return {columns, others(columns)};
+    return {others(rows), rows};
+}
+
+std::vector<Rect> GridLayout::Arrange(const std::vector<Rectangle*>& children, Vector2 size) const {
+    Cells cells = Count(int(children.size()), size);
+    Vector2 cell = cellSize, step = cell + spacing;
+    // A single short line is as long as it has children.
+    int columns = std::min<int>(cells.columns, startAxis == GridAxis::Horizontal
+                                                   ? std::max<int>(1, int(children.size()))
+                                                   : cells.columns);
+    int rows = std::min<int>(
+        cells.rows, startAxis == GridAxis::Vertical ? std::max<int>(1, int(children.size())) : cells.rows);
+    bool fromRight = startCorner == GridCorner::UpperRight || startCorner == GridCorner::LowerRight;
+    bool fromBottom = startCorner == GridCorner::LowerLeft || startCorner == GridCorner::LowerRight;
+    std::vector<Rect> places;
+    for (int i = 0; i < int(children.size()); i++) {
+        int column = startAxis == GridAxis::Horizontal ? i % cells.columns : i / cells.rows;
+        int row = startAxis == GridAxis::Horizontal ? i / cells.columns : i % cells.rows;
+        if (fromRight) column = columns - 1 - column;
+        if (fromBottom) row = rows - 1 - row;
+        places.push_back({left + float(column) * step.x, top + float(row) * step.y, cell.x, cell.y});
+    }
+    return places;
+}
+
+Vector2 GridLayout::Needed(const std::vector<Rectangle*>& children, Vector2 offered) const {
+    Cells cells = Count(int(children.size()), offered);
+    auto length = [](int count, float cell, float gap) { return float(count) * (cell + gap) - gap; };
+    Vector2 all{length(cells.columns, cellSize->x, spacing->x), length(cells.rows, cellSize->y, spacing->y)};
+    Vector2 needed = all + Vector2{left + right, top + bottom};
+    if (children.empty()) needed = {left + right, top + bottom};
+    // As many as fit side by side: that length is given, not wanted.
+    if (count != GridCount::Flexible) return needed;
+    return startAxis == GridAxis::Horizontal ? Vector2{offered.x, needed.y} : Vector2{needed.x, offered.y};
+}
+
+REFLECT(LayoutGroup) {
+    FIELD(left);
+    FIELD(right);
+    FIELD(top);
+    FIELD(bottom);
+    FIELD(grows);
+}
+REFLECT(LineLayout) {
+    BASE(LayoutGroup);
+    FIELD(spacing);
+    FIELD(along);
+    FIELD(across);
+    FIELD(shares);
+    FIELD(fillsAcross);
+}
+REFLECT(HorizontalLayout) { BASE(LineLayout); }
+REFLECT(VerticalLayout) { BASE(LineLayout); }
+REFLECT(GridLayout) {
+    BASE(LayoutGroup);
+    FIELD(cellSize);
+    FIELD(spacing);
+    FIELD(count);
+    FIELD(lines);
+    FIELD(startCorner);
+    FIELD(startAxis);
+}

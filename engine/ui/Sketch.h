@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Maths.h"
+#include "engine/render/Material.h"
+#include "engine/render/Texture.h"
+
+// Triangles in the space of a rectangle, in runs that share a texture.
+class Sketch {
+public:
+    struct Corner {
+        Vector2 place, uv;
+        Color32 color;
+    };
+    struct Run {
+        std::shared_ptr<Texture> texture;
+        std::shared_ptr<Material> material;  // none: the usual one
+        std::vector<Corner> corners;
+        std::vector<uint32_t> triangles;
+    };
+
+    void Clear() { runs.clear(); }
+    void Quad(Rect place, Rect uv, Color32 color, const std::shared_ptr<Texture>& texture,
+              const std::shared_ptr<Material>& material = {});
+    const std::vector<Run>& Runs() const { return runs; }
+
+private:
+    std::vector<Run> runs;
+};

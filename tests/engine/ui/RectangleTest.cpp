@@ -1,0 +1,157 @@
+#include "engine/ui/Rectangle.h"
+
+#include "engine/ui/LayoutGroup.h"
+#include "tests/support/Screen.h"
+
+struct RectangleTest : Screen {
+    // Its lower left corner on the screen, with its size.
+    static Rect Place(const Rectangle& area) {
+        auto corners = area.Corners();
+        return Rect::FromCorners(corners[0].XY(), corners[2].XY());
+    }
+    std::vector<Ref<Rectangle>> Fill(Ref<SceneObject> parent, int count, Vector2 size) {
+        std::vector<Ref<Rectangle>> made;
+        for (int i = 0; i < count; i++) {
+            made.push_back(SceneObject::Create(std::to_string(i), parent)->AddComponent<Rectangle>());
+            made.back()->SetSize(size);
+        }
+        return made;
+    }
+};
+
+static void ExpectPlace(const Rectangle& area, Rect expected) {
+    Rect place = RectangleTest::Place(area);
+    EXPECT_EQ(place.Min(), expected.Min()) << area.object.name << " at " << place.x << " " << place.y;
+    EXPECT_EQ(place.Size(), expected.Size())
+        << area.object.name << " of " << place.width << " " << place.height;
+}
+
+TEST_F(RectangleTest, HangsBetweenItsAnchors) {
+    auto& parent = Make<Rectangle>("parent", {100, 100, 400, 200})->object;
+    auto child = SceneObject::Create("child", &parent)->AddComponent<Rectangle>();
+    child->SetAnchors({0.5f, 0}, {1, 1});
+    child->SetRelativeSize({-20, -50});
+    ExpectPlace(*child, {310, 125, 180, 150});
+    EXPECT_EQ(child->OffsetMin(), (Vector2{10, 25}));
+    EXPECT_EQ(child->OffsetMax(), (Vector2{-10, -25}));
+
+    child->SetPivot({0, 0});
+    child->SetAnchoredPosition({5, 5});
+    ExpectPlace(*child, {305, 105, 180, 150});
+    child->SetSize({100, 100});
+    EXPECT_EQ(child->RelativeSize(), (Vector2{-100, -100}));
+
+    child->transform.SetPosition({200, 150, 0});
+    EXPECT_EQ(child->AnchoredPosition(), (Vector2{-100, 50}));
+    parent.transform.SetLocalScale({2, 2, 1});  // about its middle, at 300, 200
+    ExpectPlace(*child, {100, 100, 200, 200});
+
+    EXPECT_EQ(child->FromScreen({150, 150}), (Vector2{25, 25}));
+    EXPECT_TRUE(child->ContainsScreen({299, 299}));
+    EXPECT_FALSE(child->ContainsScreen({301, 299}));
+}
+
+TEST_F(RectangleTest, TheScalerMatchesWidthAndHeight) {
+    struct Case {
+        float match;
+        Vector2 reference, size;
+    };
+    for (auto& c : {Case{0, {640, 720}, {640, 360}}, Case{1, {640, 720}, {1280, 720}},
+                    Case{0.5f, {320, 720}, {640, 360}}}) {
+        canvas->matchHeight = c.match;
+        canvas->referenceSize = c.reference;
+        Step();
+        EXPECT_EQ(canvas->object.GetComponent<Rectangle>()->Size(), c.size);
+        ExpectPlace(*canvas->object.GetComponent<Rectangle>(), {0, 0, 1280, 720});
+    }
+}
+
+TEST_F(RectangleTest, ACanvasBeforeACameraFillsItsView) {
+    auto camera = SceneObject::Create("camera")->AddComponent<Camera>();
+    camera->transform.SetPosition({5, 0, -3});
+    camera->transform.SetRotation(Quaternion::Euler(0, 90, 0));
+    canvas->place = CanvasPlace::Camera;
+    canvas->camera = camera;
+    canvas->distance = 4;
+    auto& button = *Make<Rectangle>("button", {640, 360, 100, 100});
+    for (bool orthographic : {true, false}) {
+        camera->orthographic = orthographic;
+        Step();
+        EXPECT_EQ(button.Corners()[0], (Vector3{9, 0, -3}));
+        EXPECT_TRUE(button.ContainsScreen({641, 361}));
+        EXPECT_FALSE(button.ContainsScreen({639, 361}));
+        EXPECT_TRUE(button.ContainsScreen({739, 459}));
+        EXPECT_FALSE(button.ContainsScreen({741, 459}));
+    }
+}
+
+TEST_F(RectangleTest, AListIsRightInTheSameCall) {
+    auto& parent = Make<Rectangle>("list", {0, 0, 300, 400})->object;
+    auto list = parent.AddComponent<VerticalLayout>();
+    auto items = Fill(&parent, 3, {100, 50});
+    list->spacing = 10;
+    list->top = 20;
+    ExpectPlace(*items[2], {100, 210, 100, 50});
+    items[0]->object.SetActive(false);
+    ExpectPlace(*items[2], {100, 270, 100, 50});
+    items[2]->object.SetSiblingIndex(0);
+    ExpectPlace(*items[2], {100, 330, 100, 50});
+    items[1]->SetSize({100, 80});
+    items[0]->object.SetActive(true);
+    ExpectPlace(*items[1], {100, 180, 100, 80});
+
+    list->fillsAcross = true;
+    list->along = GroupAlignment::End;
+    ExpectPlace(*items[1], {0, 0, 300, 80});
+
+    list->SetEnabled(false);
+    items[1]->SetAnchoredPosition({0, 0});
+    ExpectPlace(*items[1], {-150, 360, 300, 80});
+    list->SetEnabled(true);
+    ExpectPlace(*items[1], {0, 0, 300, 80});
+}
+
+TEST_F(RectangleTest, AGroupGrowsWithItsChildrenAndSoDoesItsParent) {
+    auto outer = Make<Rectangle>("outer", {0, 0, 300, 400});
+    auto column = outer->object.AddComponent<VerticalLayout>();
+    column->fillsAcross = column->grows = true;
+    auto inner = SceneObject::Create("inner", &outer->object)->AddComponent<Rectangle>();
+    auto row = inner->object.AddComponent<HorizontalLayout>();
+    row->grows = true;
+    row->left = row->top = 5;
+    auto items = Fill(&inner->object, 2, {40, 30});
+    EXPECT_EQ(inner->Size(), (Vector2{85, 35}));
+    EXPECT_EQ(outer->Size(), (Vector2{300, 35}));
+    items[0]->SetSize({40, 95});
+    EXPECT_EQ(outer->Size(), (Vector2{300, 100}));
+    items[0]->object.DestroyNow();
+    items[1]->object.DestroyNow();
+    EXPECT_EQ(outer->Size(), (Vector2{300, 5}));
+}
+
+TEST_F(RectangleTest, AGridFillsFromAnyCorner) {
+    auto& parent = Make<Rectangle>("grid", {0, 0, 320, 300})->object;
+    auto grid = parent.AddComponent<GridLayout>();
+    auto items = Fill(&parent, 5, {1, 1});
+    struct Case {
+        GridCount count;
+        int lines;
+        GridCorner corner;
+        GridAxis axis;
+        Vector2 second, last;
+    };
+    for (auto& c :
+         {Case{GridCount::Flexible, 0, GridCorner::UpperLeft, GridAxis::Horizontal, {110, 210}, {110, 120}},
+          Case{GridCount::Columns, 2, GridCorner::UpperLeft, GridAxis::Horizontal, {110, 210}, {0, 30}},
+          Case{GridCount::Rows, 2, GridCorner::UpperLeft, GridAxis::Vertical, {0, 120}, {220, 210}},
+          Case{GridCount::Columns, 2, GridCorner::LowerRight, GridAxis::Horizontal, {0, 30}, {110, 210}}}) {
+        grid->cellSize = {100, 90};
+        grid->spacing = {10, 0};
+        grid->count = c.count;
+        grid->lines = c.lines;
+        grid->startCorner = c.corner;
+        grid->startAxis = c.axis;
+        ExpectPlace(*items[1], {c.second.x, c.second.y, 100, 90});
+        ExpectPlace(*items[4], {c.last.x, c.last.y, 100, 90});
+    }
+}
