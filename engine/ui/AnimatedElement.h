@@ -22,33 +22,38 @@ public:
     std::string category, elementName;  // what ShowAll and HideAll go by
     ElementMotion showing, hiding;
     bool startsHidden = false;
-    bool sleepsHidden = true;  // the object is inactive while it is hidden
-    float hidesAfter = 0;      // by itself, so many seconds after it has been shown; 0: never
+    bool sleepsHidden = false;  // the object is inactive while it is hidden
+    float hidesAfter = 0;       // by itself, so many seconds after it has been shown; 0: never
 
     Event<> showStarted, showFinished, hideStarted, hideFinished;  // hiding at once raises no hideFinished
 
     // Both work on an inactive object, too.
     void Show(bool atOnce = false);
     void Hide(bool atOnce = false);
-    bool IsVisible() const { return visible; }  // flips when showing or hiding is asked for
+    bool IsVisible() const;  // flips when showing or hiding is asked for
     bool IsMoving() const { return motion.Running(); }
 
     static void Show(std::string_view category, std::string_view name, bool atOnce = false);
     static void Hide(std::string_view category, std::string_view name, bool atOnce = false);
 
     void OnCreate() override;
-    void OnDestroy() override;
+    void OnStart() override;
 
 private:
     void Prepare();
-    void Move(const ElementMotion& motion, bool show);
-    void Apply(const ElementMotion& motion, float hidden);
-    void Finish(bool show);
+    void Apply(const ElementMotion& way, float share);
+    void Start(const ElementMotion& way, float from, bool atOnce);
+    void Finish();
+    void RestHidden();
 
-    Tween motion, hideTimer;
+    Tween motion;
+    Subscription hideTimer;
     Ref<GraphicGroup> group;
+    Ref<Rectangle> area;
     Vector3 ownScale{1, 1, 1};
     Vector2 ownPosition;
-    float hiddenShare = 0;
-    bool visible = true, prepared = false;
+    float ownAlpha = 1;
+    float hidden = 0;  // how far on the way out
+    bool visible = true;
+    bool begun = false;  // was shown or hidden before
 };

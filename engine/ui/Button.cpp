@@ -24,7 +24,7 @@ void Button::SetLabel(std::string label) {
 void Button::MakeParts() {
     if (graphic || object.GetComponentInChildren<Image>(true)) return;
     auto image = object.AddComponent<Image>();
-    image->sprite = Look::Get(Look::Shape::Button);
+    image->look = Look::Shape::Button;
     graphic = image;
 }
 

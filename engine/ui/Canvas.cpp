@@ -199,6 +199,7 @@ void Canvas::CollectEntries() {
         if (!one.IsActiveSelf()) return;
         p.watched.push_back({&one, one.Components().size()});
         auto group = one.GetComponent<GraphicGroup>();
+        if (group && group->hidden) return;
         if (group && group->IsEnabled()) {
             now.alpha = group->ignoresParents ? group->alpha : now.alpha * group->alpha;
             now.catchesPointer = group->catchesPointer && (group->ignoresParents || now.catchesPointer);

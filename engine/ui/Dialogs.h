@@ -67,19 +67,18 @@ public:
     void HideAfter(float seconds);  // of real time
 
     void OnFrame() override;
-    void OnDestroy() override;
 
 private:
     friend class Dialogs;
     enum class State { Waiting, Open, Hiding, Gone };
 
     void Fill();
+    void FillButtons();
     void Show();
-    void Gone();
+    void Leave();
 
     DialogRequest request;
     State state = State::Waiting;
-    float hideAt = -1;
 };
 
 // Shows dialogs on a canvas of their own, which outlives scene changes.
@@ -89,9 +88,11 @@ public:
     static std::vector<Ref<Dialog>> All();     // open or waiting, in the order of their requests
     static bool AnyOpen();                     // waiting ones do not count
     static void HideAll(bool atOnce = false);  // the waiting ones, too
+    static void HideAllAfter(float seconds);
     static Ref<SceneObject> CanvasObject(bool make = true);
 
 private:
     friend class Dialog;
-    static void ShowNext();
+    struct Desk;
+    static Desk& TheDesk();
 };

@@ -26,14 +26,16 @@ public:
     void Close();
     bool IsOpen() const { return bool(list); }
 
+    void OnStart() override;
     void OnDisable() override;
-    void OnPointerClick(const PointerEvent&) override;
-    void OnConfirm() override;
+    void OnPointerClick(const PointerEvent&) override { Toggle(); }
+    void OnConfirm() override { Toggle(); }
 
 protected:
     void MakeParts() override;
 
 private:
+    void Toggle();
     int Allowed(int value) const;
     void ShowValue();
 

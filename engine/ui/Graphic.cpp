@@ -47,7 +47,8 @@ bool GraphicGroup::IsInteractable(const SceneObject& object) {
 
 bool GraphicGroup::IsLeaving(const SceneObject& object) {
     for (auto* above = &object; above; above = above->Parent().Get())
-        if (auto group = above->GetComponent<GraphicGroup>(); group && group->leaving) return true;
+        if (auto group = above->GetComponent<GraphicGroup>(); group && (group->leaving || group->hidden))
+            return true;
     return false;
 }
 

@@ -42,6 +42,7 @@ public:
     Tracked<bool> interactable{this, true};
     Tracked<bool> catchesPointer{this, true};
     Tracked<bool> ignoresParents{this, false};  // groups above it no longer count
+    Tracked<bool> hidden{this, false};          // nothing below shows
     bool leaving = false;                       // on its way out: nothing below reacts, though it looks alive
 
     void FieldChanged() override;

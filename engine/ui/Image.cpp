@@ -36,6 +36,11 @@ Rect FilledPart(Rect area, FillFrom from, float share) {
 }
 }  // namespace
 
+std::shared_ptr<Sprite> Image::Shown() const {
+    if (overrideSprite.Get()) return overrideSprite;
+    return sprite.Get() ? sprite : Look::Get(look);
+}
+
 void Image::SetSpriteSize() {
     if (auto shown = Shown()) Area().SetSize(shown->part.Size());
 }
@@ -78,6 +83,7 @@ REFLECT(Image) {
     BASE(Graphic);
     FIELD(sprite);
     FIELD(overrideSprite);
+    FIELD(look);
     FIELD(fill);
     FIELD(fillFrom);
     FIELD(keepsAspect);

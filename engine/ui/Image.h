@@ -2,6 +2,7 @@
 
 #include "engine/render/Texture.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Look.h"
 
 ENUM(FillFrom, Left, Right, Bottom, Top)
 
@@ -9,12 +10,13 @@ ENUM(FillFrom, Left, Right, Bottom, Top)
 class Image : public Graphic {
 public:
     Tracked<std::shared_ptr<Sprite>> sprite{this};
+    Tracked<Look::Shape> look{this, Look::Shape::Plain};    // when there is no sprite
     Tracked<std::shared_ptr<Sprite>> overrideSprite{this};  // shown in its place, while there is one
     Tracked<float> fill{this, 1};                           // the share that shows, 0 to 1
     Tracked<FillFrom> fillFrom{this, FillFrom::Left};
     Tracked<bool> keepsAspect{this, false};
 
-    std::shared_ptr<Sprite> Shown() const { return overrideSprite.Get() ? overrideSprite : sprite; }
+    std::shared_ptr<Sprite> Shown() const;
     void SetSpriteSize();  // its rectangle becomes as large as the sprite
 
     void Draw(Sketch& sketch) override;

@@ -29,25 +29,30 @@ public:
     void Deactivate();
     bool IsEditing() const { return editing; }
 
+    void OnStart() override;
     void OnFrame() override;
     void OnDisable() override;
     void OnSelect(bool byMove) override;
     void OnDeselect() override;
-    void OnPointerClick(const PointerEvent&) override { Activate(); }
-    void OnConfirm() override { Activate(); }
+    void OnPointerClick(const PointerEvent&) override;
+    void OnConfirm() override;
     bool OnMove(Vector2 direction) override;
 
 protected:
     void MakeParts() override;
 
 private:
+    template <class>
+    friend class TypeBuilder;
+
     std::string Allowed(std::string_view text) const;
-    void Write(const std::string& typed);
+    void BeginEditing();
+    bool Erases(std::string_view key);
     void ShowValue();
 
-    std::string value;
+    std::string value, hintText;
     size_t caret = 0;  // in characters
     bool editing = false;
-    float sinceMove = 0;
+    float repeatAt = 0;
     Ref<Graphic> caretLine;
 };

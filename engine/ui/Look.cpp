@@ -77,11 +77,12 @@ Color Paint(Look::Shape shape, Vector2 p) {
 }
 
 struct Pictures {
-    std::shared_ptr<Sprite> sprites[int(Look::Shape::Count)];
+    static constexpr int COUNT = int(Look::Shape::Arrow) + 1;
+    std::shared_ptr<Sprite> sprites[COUNT];
 
     Pictures() {
         auto texture = std::make_shared<Texture>(CELL * CELLS, CELL * CELLS);
-        for (int i = 0; i < int(Look::Shape::Count); i++) {
+        for (int i = 1; i < COUNT; i++) {
             int left = i % CELLS * CELL, bottom = i / CELLS * CELL;
             for (int y = 0; y < CELL; y++)
                 for (int x = 0; x < CELL; x++) {
@@ -104,7 +105,7 @@ std::shared_ptr<Sprite> Look::Get(Shape shape) { return Loop::Get().Part<Picture
 
 Ref<Image> Look::AddImage(SceneObject& parent, const char* name, Shape shape, Color color) {
     auto image = SceneObject::Create(name, &parent)->AddComponent<Image>();
-    image->sprite = Get(shape);
+    image->look = shape;
     image->color = color;
     image->Area().FillParent();
     return image;

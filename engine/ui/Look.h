@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 
@@ -18,8 +19,8 @@ constexpr Color INK{0.23f, 0.19f, 0.26f, 1}, FAINT_INK{0.23f, 0.19f, 0.26f, 0.5f
 constexpr Color PAPER{1, 0.98f, 0.93f, 1}, ACCENT{1, 0.78f, 0.35f, 1};
 constexpr float TEXT_SIZE = 34;
 
-enum class Shape { Sheet, Button, Field, Knob, Bar, Check, Arrow, Count };
-std::shared_ptr<Sprite> Get(Shape shape);
+ENUM(Shape, Plain, Sheet, Button, Field, Knob, Bar, Check, Arrow)
+std::shared_ptr<Sprite> Get(Shape shape);  // none for a plain one
 
 // Parts of a control, filling their parent until they are told otherwise.
 Ref<Image> AddImage(SceneObject& parent, const char* name, Shape shape, Color color = Color::White);

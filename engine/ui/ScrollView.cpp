@@ -139,7 +139,7 @@ Rectangle& ScrollView::Content() {
     if (content) return *content;
     auto inside = object.Children();
     object.GetOrAddComponent<Rectangle>();
-    if (!object.GetComponent<Graphic>()) object.AddComponent<Image>()->sprite = Look::Get(Look::Shape::Field);
+    if (!object.GetComponent<Graphic>()) object.AddComponent<Image>()->look = Look::Shape::Field;
     constexpr float MARGIN = 14, BAR = 10;
     viewport = SceneObject::Create("Viewport", &object)->AddComponent<Rectangle>();
     viewport->object.AddComponent<Mask>();

@@ -1,0 +1,196 @@
+#include "engine/ui/Dialogs.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Reflection.h"
+#include "engine/core/Template.h"
+#include "engine/input/Input.h"
+#include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+// The canvas and who is on it.
+struct Dialogs::Desk {
+    Ref<SceneObject> canvas, waiting;  // what waits lies below an inactive object, and has not begun to live
+    std::vector<Ref<Dialog>> all, queue;  // the first of the queue is the one that shows
+
+    Desk() {
+        EveryFrame().Subscribe([this](float) { ShowNext(); });  // in case somebody destroyed the first one
+    }
+    void ShowNext();
+};
+
+Dialogs::Desk& Dialogs::TheDesk() { return Loop::Get().Part<Desk>(); }
+
+Ref<SceneObject> Dialogs::CanvasObject(bool make) {
+    Desk& desk = TheDesk();
+    if (desk.canvas || !make) return desk.canvas;
+    constexpr int IN_FRONT = 1000;
+    desk.canvas = SceneObject::Create("Dialogs");
+    desk.canvas->KeepAcrossScenes();
+    desk.canvas->AddComponent<Canvas>()->order = IN_FRONT;
+    desk.waiting = SceneObject::Create("Waiting", desk.canvas);
+    desk.waiting->SetActive(false);
+    return desk.canvas;
+}
+
+Ref<Dialog> Dialogs::Show(DialogRequest request) {
+    CanvasObject();
+    Desk& desk = TheDesk();
+    const SceneObject* original = request.original.Get();
+    std::shared_ptr<Template> file;
+    if (!original) {
+        std::string name = request.templateName.empty() ? "Interface/Dialog" : request.templateName;
+        file = Resources::Load<Template>(name);
+        if (!file) throw Error("there is no dialog template " + name);
+        original = &file->Original();
+    }
+    auto object = SceneObject::Instantiate(*original, desk.waiting);
+    auto dialog = object->GetOrAddComponent<Dialog>();
+    dialog->request = std::move(request);
+    dialog->Fill();
+    desk.all.push_back(dialog);
+    if (!dialog->request.queued) return dialog->Show(), dialog;
+    desk.queue.push_back(dialog);
+    desk.ShowNext();
+    return dialog;
+}
+
+std::vector<Ref<Dialog>> Dialogs::All() {
+    std::erase_if(TheDesk().all,
+                  [](auto& dialog) { return !dialog || dialog->state == Dialog::State::Gone; });
+    return TheDesk().all;
+}
+
+void Dialogs::HideAllAfter(float seconds) {
+    for (auto& dialog : All()) dialog->HideAfter(seconds);
+}
+
+bool Dialogs::AnyOpen() {
+    auto all = All();
+    return std::any_of(all.begin(), all.end(), [](auto& dialog) { return !dialog->IsWaiting(); });
+}
+
+void Dialogs::HideAll(bool atOnce) {
+    auto all = All();
+    std::reverse(all.begin(), all.end());  // so that no waiting one shows for a moment
+    for (auto& dialog : all)
+        if (dialog) dialog->Hide(atOnce);
+}
+
+void Dialogs::Desk::ShowNext() {
+    std::erase_if(queue, [](auto& dialog) { return !dialog; });
+    if (!queue.empty() && queue.front()->IsWaiting()) queue.front()->Show();
+}
+
+// The parts that the template does not name are found by their objects' names.
+void Dialog::Fill() {
+    auto find = [this](const char* name, auto& part) {
+        using Part = std::remove_reference_t<decltype(*part)>;
+        if (part) return;
+        for (auto& one : object.GetComponentsInChildren<Part>(true))
+            if (one->object.name == name) return void(part = one);
+    };
+    find("Title", title);
+    find("Message", message);
+    find("Icon", icon);
+    if (!element) element = object.GetComponentInChildren<AnimatedElement>(true);
+    if (!element) element = object.AddComponent<AnimatedElement>();
+    if (buttons.empty())
+        for (auto& one : object.GetComponentsInChildren<Button>(true))
+            if (one->object.Parent()->name == "Buttons") buttons.push_back(one);
+
+    if (title && request.title) title->text = *request.title;
+    if (message && request.message) message->text = *request.message;
+    if (icon && request.icon) icon->sprite = request.icon;
+    if (icon) icon->object.SetActive(bool(icon->sprite.Get()));
+    FillButtons();
+}
+
+void Dialog::FillButtons() {
+    size_t wanted = request.buttons.size();
+    while (!buttons.empty() && buttons.size() < wanted) {
+        SceneObject& last = buttons.back()->object;
+        buttons.push_back(SceneObject::Instantiate(last, last.Parent())->GetComponent<Button>());
+    }
+    for (size_t i = 0; i < buttons.size(); i++) {
+        Button& button = *buttons[i];
+        std::function<void()> action;
+        if (wanted > 0) button.object.SetActive(i < wanted);
+        if (i < wanted) {
+            const DialogButton& given = request.buttons[i];
+            button.object.name = given.name;
+            if (!given.label.empty()) button.SetLabel(given.label);
+            auto image = button.object.GetComponent<Image>();
+            if (given.color && image) image->color = *given.color;
+            action = given.action;
+        }
+        button.clicked.AddListener(this, [self = Ref<Dialog>(this), action](auto&) {
+            if (action) action();
+            if (self && self->request.hideOnClick) self->Hide();
+        });
+    }
+}
+
+void Dialog::Show() {
+    state = State::Open;
+    object.SetParent(Dialogs::CanvasObject(), false);
+    object.SetActive(true);
+    for (auto& listener : object.GetComponentsInChildren<DialogListener>())
+        if (listener) listener->OnShowNotification(*this);
+    if (state != State::Open) return;
+    element->startsHidden = true;  // it comes in, whatever the template says
+    element->Show();
+    if (request.lifetime >= 0) HideAfter(request.lifetime);
+}
+
+void Dialog::Hide(bool atOnce) {
+    if (state == State::Gone || (state == State::Hiding && !atOnce)) return;
+    bool shows = state != State::Waiting && object.IsActive() && element;
+    if (atOnce || !shows) return Leave();
+    state = State::Hiding;
+    object.GetOrAddComponent<GraphicGroup>()->leaving = true;
+    element->hideFinished.AddListener(this, [this](auto&) { Leave(); });
+    element->Hide();
+}
+
+void Dialog::HideAfter(float seconds) {
+    After(seconds, ClockKind::Real).Subscribe(this, [this](int) { Hide(); });
+}
+
+// The action may do anything, also to the queue and to whoever opened this.
+void Dialog::Leave() {
+    if (state == State::Gone) return;
+    state = State::Gone;
+    Ref<Dialog> self = this;
+    if (auto action = std::exchange(request.hideAction, nullptr)) {
+        try {
+            action();
+        } catch (...) {
+            ReportListenerError();
+        }
+    }
+    if (self) {
+        object.SetActive(false);
+        object.Destroy();
+    }
+    Dialogs::Desk& desk = Dialogs::TheDesk();
+    std::erase(desk.queue, self);
+    desk.ShowNext();
+}
+
+void Dialog::OnFrame() {
+    if (!answersBackKey || state != State::Open || Dialogs::All().back().Get() != this) return;
+    if (Input::WentDown("Escape") || Input::WentDown("AC Back")) Hide();
+}
+
+REFLECT(Dialog) {
+    FIELD(title);
+    FIELD(message);
+    FIELD(icon);
+    FIELD(buttons);
+    FIELD(element);
+    FIELD(answersBackKey);
+    this->template AddOperation<Dialog, void, bool>("Hide", &Self::Hide);
+}

@@ -1,0 +1,142 @@
+#include "engine/ui/Dialogs.h"
+
+#include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "tests/support/Screen.h"
+
+static std::string heard;
+static std::string Heard() { return std::exchange(heard, ""); }
+
+// Lies on a dialog.
+struct GuestOnDialog : Component, DialogListener {
+    int written = 0;
+    void OnCreate() override { heard += object.GetComponentInParent<Dialog>() ? "created " : "lost "; }
+    void OnShowNotification(Dialog&) override { heard += "told "; }
+    void OnStart() override { heard += "started with " + ToText(written) + " "; }
+};
+REFLECT(GuestOnDialog) { FIELD(written); }
+
+struct DialogsTest : Screen {
+    void SetUp() override { Heard(); }
+    static std::function<void()> Say(std::string what) {
+        return [what] { heard += what + " "; };
+    }
+    static DialogRequest Queued(std::string name) {
+        DialogRequest request;
+        request.title = name;
+        request.hideAction = Say(name + " gone");
+        request.queued = true;
+        return request;
+    }
+};
+
+TEST_F(DialogsTest, SaysWhatWasAskedFor) {
+    DialogRequest request;
+    request.title = "Careful";
+    request.message = "The ink is wet.";
+    request.buttons = {{"Yes", "Go on", Say("yes")}, {"No", "Wait", Say("no")}, {"Later", "Later", {}}};
+    request.hideAction = Say("gone");
+    request.record = 7;
+    auto dialog = Dialogs::Show(request);
+    EXPECT_TRUE(Dialogs::AnyOpen());
+    EXPECT_EQ(dialog->title->text.Get(), "Careful");
+    EXPECT_EQ(dialog->message->text.Get(), "The ink is wet.");
+    EXPECT_EQ(dialog->buttons[2]->Label(), "Later");
+    EXPECT_EQ(*dialog->Record<int>(), 7);
+    Run(0.5f);
+    Click(dialog->buttons[1]->transform.Position().XY());
+    dialog->buttons[1]->Click();  // dead already
+    EXPECT_EQ(Heard(), "no ");
+    EXPECT_TRUE(dialog && dialog->IsHiding());
+    Run(0.5f);
+    EXPECT_EQ(Heard(), "gone ");
+    EXPECT_FALSE(dialog);
+    EXPECT_FALSE(Dialogs::AnyOpen());
+}
+
+TEST_F(DialogsTest, ATemplateMayLackEverything) {
+    auto original = SceneObject::Create("plain");
+    original->SetActive(false);
+    original->AddComponent<GuestOnDialog>();
+    DialogRequest request;
+    request.original = original;
+    request.title = "nobody shows it";
+    request.buttons = {{"OK", "OK", {}}};
+    request.hideAction = Say("gone");
+    auto dialog = Dialogs::Show(request);
+    EXPECT_EQ(Heard(), "created told ");
+    dialog->object.GetComponent<GuestOnDialog>()->written = 3;
+    Step();
+    EXPECT_EQ(Heard(), "started with 3 ");
+
+    dialog->object.SetActive(false);
+    EXPECT_TRUE(Dialogs::AnyOpen());
+    dialog->Hide();
+    EXPECT_EQ(Heard(), "gone ");
+}
+
+TEST_F(DialogsTest, TheQueueShowsOneAfterTheOther) {
+    auto first = Dialogs::Show(Queued("first")), second = Dialogs::Show(Queued("second"));
+    auto beside = Dialogs::Show({});
+    EXPECT_FALSE(first->IsWaiting());
+    EXPECT_TRUE(second && second->IsWaiting());
+    EXPECT_FALSE(beside->IsWaiting());
+    second->title->text = "changed";
+    first->Hide();
+    EXPECT_TRUE(second->IsWaiting());
+    Run(0.5f);
+    EXPECT_FALSE(second->IsWaiting());
+    EXPECT_EQ(second->title->text.Get(), "changed");
+    Run(0.5f);
+
+    second->object.Destroy();
+    auto third = Dialogs::Show(Queued("third"));
+    Step(2);
+    EXPECT_FALSE(third->IsWaiting());
+    Dialogs::Show(Queued("fourth"));
+    Heard();
+    Dialogs::HideAll(true);
+    EXPECT_EQ(Heard(), "fourth gone third gone ");
+    EXPECT_FALSE(Dialogs::AnyOpen());
+}
+
+TEST_F(DialogsTest, AHideActionMayDoAnything) {
+    auto opener = SceneObject::Create("opener");
+    DialogRequest request = Queued("first");
+    request.hideAction = [] {
+        heard += "action ";
+        auto next = Dialogs::Show(Queued("next"));
+        heard += next->IsWaiting() ? "waits " : "shows ";
+        for (auto& dialog : Dialogs::All()) dialog->Hide(true);
+        Dialogs::Show(Queued("last"));
+        Scenes::Load("elsewhere");
+    };
+    Scenes::Define("elsewhere", [] {});
+    auto dialog = Dialogs::Show(request);
+    opener->DestroyNow();
+    dialog->Hide(true);
+    dialog->Hide(true);
+    EXPECT_EQ(Heard(), "action waits next gone ");
+    Step(3);
+    EXPECT_FALSE(dialog);
+    ASSERT_EQ(Dialogs::All().size(), 1u);
+    EXPECT_FALSE(Dialogs::All()[0]->IsWaiting());
+}
+
+TEST_F(DialogsTest, GoesAfterItsLifetimeOrWithTheBackKey) {
+    DialogRequest request;
+    request.lifetime = 0.5f;
+    auto brief = Dialogs::Show(request);
+    auto lasting = Dialogs::Show({});
+    Time::SetScale(0);
+    Run(0.4f);
+    EXPECT_FALSE(brief->IsHiding());
+    Run(0.6f);
+    EXPECT_FALSE(brief);
+    Key("Escape");
+    EXPECT_FALSE(lasting->IsHiding());
+    lasting->answersBackKey = true;
+    Key("Escape");
+    EXPECT_TRUE(lasting->IsHiding());
+}
