@@ -25,6 +25,7 @@ void Button::MakeParts() {
     if (graphic || object.GetComponentInChildren<Image>(true)) return;
     auto image = object.AddComponent<Image>();
     image->look = Look::Shape::Button;
+    image->color = Look::HONEY;
     graphic = image;
 }
 

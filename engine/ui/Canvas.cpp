@@ -266,7 +266,9 @@ void Canvas::Picture::Add(const Sketch::Run& run, const Entry& entry, const Matr
             window.Distances(corner.place.XY(), inside);
             whole = whole && *std::min_element(inside, inside + 4) >= 0;
         }
-    Mesh& mesh = *BatchFor(run, box).mesh;
+    Batch& batch = BatchFor(run, box);
+    batch.boxes.push_back(box);
+    Mesh& mesh = *batch.mesh;
     auto add = [&mesh](const Corner& corner) {
         mesh.vertices.push_back(corner.place);
         mesh.uvs.push_back(corner.uv);

@@ -48,6 +48,7 @@ Ref<Dialog> Dialogs::Show(DialogRequest request) {
     }
     auto object = SceneObject::Instantiate(*original, desk.waiting);
     auto dialog = object->GetOrAddComponent<Dialog>();
+    dialog->state = Dialog::State::Waiting;
     dialog->request = std::move(request);
     dialog->Fill();
     desk.all.push_back(dialog);
@@ -84,6 +85,11 @@ void Dialogs::Desk::ShowNext() {
     if (!queue.empty() && queue.front()->IsWaiting()) queue.front()->Show();
 }
 
+void Dialog::OnCreate() {
+    if (!element) element = object.GetComponentInChildren<AnimatedElement>(true);
+    if (!element) element = object.AddComponent<AnimatedElement>();
+}
+
 // The parts that the template does not name are found by their objects' names.
 void Dialog::Fill() {
     auto find = [this](const char* name, auto& part) {
@@ -95,8 +101,6 @@ void Dialog::Fill() {
     find("Title", title);
     find("Message", message);
     find("Icon", icon);
-    if (!element) element = object.GetComponentInChildren<AnimatedElement>(true);
-    if (!element) element = object.AddComponent<AnimatedElement>();
     if (buttons.empty())
         for (auto& one : object.GetComponentsInChildren<Button>(true))
             if (one->object.Parent()->name == "Buttons") buttons.push_back(one);

@@ -66,6 +66,7 @@ public:
     void Hide(bool atOnce = false);
     void HideAfter(float seconds);  // of real time
 
+    void OnCreate() override;
     void OnFrame() override;
 
 private:
@@ -78,7 +79,7 @@ private:
     void Leave();
 
     DialogRequest request;
-    State state = State::Waiting;
+    State state = State::Open;  // so is one that lies in a scene
 };
 
 // Shows dialogs on a canvas of their own, which outlives scene changes.

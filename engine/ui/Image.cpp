@@ -12,8 +12,7 @@ struct Stops {
 Stops StopsAlong(float length, float before, float after, float pixels, float from, float to, float unit) {
     if (before + after <= 0 || pixels <= 0) return {{0, length}, {from, to}, 2};
     float inner = (to - from) / pixels;
-    float shrink = std::min(1.0f, length / ((before + after) * unit));  // borders that do not fit give way
-    return {{0, before * unit * shrink, length - after * unit * shrink, length},
+    return {{0, before * unit, length - after * unit, length},
             {from, from + before * inner, to - after * inner, to},
             4};
 }
@@ -61,6 +60,10 @@ void Image::Draw(Sketch& sketch) {
     float width = float(shown->texture->Width()), height = float(shown->texture->Height());
     const Vector4& border = shown->border;
     float unit = 100 / shown->pixelsPerUnit;
+    // Borders that do not fit give way, both ways alike so that corners stay round.
+    for (auto [length, ends] :
+         {std::pair(area.width, border.x + border.z), {area.height, border.y + border.w}})
+        if (ends * unit > length) unit = length / ends;
     Stops x = StopsAlong(area.width, border.x, border.z, part.width, part.x / width,
                          (part.x + part.width) / width, unit);
     Stops y = StopsAlong(area.height, border.y, border.w, part.height, part.y / height,

@@ -43,7 +43,7 @@ struct Box {
 };
 
 Color PaintBox(Vector2 p, const Box& box, float phase) {
-    constexpr Vector2 SHADOW_OFFSET{2.5f, -4};
+    constexpr Vector2 SHADOW_OFFSET{3, -7};
     float edge = FromBox(p, box.half, box.round) + Shake(p, phase);
     float shadow = FromBox(p - SHADOW_OFFSET, box.half, box.round);
     Color color = Over({1, 1, 1, 0}, WithAlpha(Look::INK, box.shadow), 0.5f - shadow / 5);
@@ -59,9 +59,9 @@ Color PaintStroke(float distance, float width) {
 
 Color Paint(Look::Shape shape, Vector2 p) {
     switch (shape) {
-        case Look::Shape::Sheet: return PaintBox(p, {{56, 56}, 20, 3.5f, Look::PAPER, 0.3f}, 0.7f);
-        case Look::Shape::Button: return PaintBox(p, {{56, 56}, 28, 4, {1, 1, 1}, 0.28f}, 1.9f);
-        case Look::Shape::Field: return PaintBox(p, {{56, 56}, 16, 3, {1, 1, 1}, 0}, 3.1f);
+        case Look::Shape::Sheet: return PaintBox(p, {{53, 53}, 24, 5, Look::PAPER, 0.35f}, 0.7f);
+        case Look::Shape::Button: return PaintBox(p, {{53, 53}, 34, 6, {1, 1, 1}, 0.35f}, 1.9f);
+        case Look::Shape::Field: return PaintBox(p, {{56, 56}, 20, 4.5f, {1, 1, 1}, 0}, 3.1f);
         case Look::Shape::Knob: return PaintBox(p, {{54, 54}, 54, 6, {1, 1, 1}, 0.3f}, 4.2f);
         case Look::Shape::Bar: return PaintBox(p, {{60, 60}, 60, 0, {1, 1, 1}, 0}, 0);
         case Look::Shape::Check: {
@@ -91,10 +91,9 @@ struct Pictures {
                         Paint(Look::Shape(i), p);
                 }
             Rect part{float(left), float(bottom), CELL, CELL};
-            sprites[i] = Sprite::Create(texture, part, {0.5f, 0.5f}, 200);
+            sprites[i] = Sprite::Create(texture, part, {0.5f, 0.5f}, 150);
         }
         texture->Changed();
-        // Drawn at twice the size, so that fine screens show fine lines.
         for (auto shape : {Look::Shape::Sheet, Look::Shape::Button, Look::Shape::Field, Look::Shape::Bar})
             sprites[int(shape)]->border = {60, 60, 60, 60};
     }

@@ -4,6 +4,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Text.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Canvas.h"
 
@@ -60,6 +61,7 @@ const TextLayout& Text::Laid(Vector2 room) const {
 Vector2 Text::Corner(const TextLayout& lines) const {
     Rect area = Area().Area();
     Vector2 free = area.Size() - lines.Size();
+    if (wraps) free.x = 0;  // aligned inside the width already
     float across = alignment == TextAlignment::Left ? 0 : alignment == TextAlignment::Center ? 0.5f : 1;
     float down = verticalAlignment == VerticalAlignment::Top      ? 0
                  : verticalAlignment == VerticalAlignment::Middle ? 0.5f
@@ -81,6 +83,8 @@ void Text::Draw(Sketch& sketch) {
 Vector2 Text::Measure(Vector2 offered) const {
     return ownsHeight ? Vector2{offered.x, Laid({offered.x, 1e6f}).Size().y} : offered;
 }
+
+void Text::SetText(Json words) { text = words.IsNumber() ? ToText(words.AsNumber()) : words.AsText(); }
 
 float Text::RenderedHeight() const { return Laid(Area().Size()).Size().y; }
 
@@ -126,4 +130,5 @@ REFLECT(Text) {
     FIELD(fontsByLanguage);
     FIELD(material);
     FIELD(materialsByLanguage);
+    OPERATION(SetText);
 }

@@ -32,6 +32,8 @@ public:
     Tracked<std::shared_ptr<Material>> material{this};
     Tracked<std::map<std::string, std::shared_ptr<Material>>> materialsByLanguage{this};
 
+    void SetText(Json words);  // for content's bindings: also numbers
+
     float RenderedHeight() const;  // at the present width
     float RenderedWidth() const;
     std::optional<std::string> LinkAt(Vector2 screenPoint) const;  // the name of the link under it

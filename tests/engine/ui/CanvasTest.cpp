@@ -1,0 +1,101 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/data/Localization.h"
+#include "engine/input/InputScript.h"
+#include "engine/render/Window.h"
+#include "engine/ui/AnimatedElement.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "tests/support/Screen.h"
+
+struct CanvasTest : Screen {
+    Color32 PixelAt(int x, int y) {
+        if (!Window::IsOpen()) Window::Open({"test"});
+        Step();
+        return Graphics::Screenshot()->GetPixel(x, y);
+    }
+};
+
+TEST_F(CanvasTest, MeshesLieBetweenImagesByTheirOrder) {
+    auto back = Make<Image>("back", {0, 0, 100, 100}), front = Make<Image>("front", {60, 0, 100, 100});
+    back->color = Color::Red;
+    front->color = Color::Blue;
+    auto drawing = SceneObject::Create("drawing", &canvas->object)->AddComponent<MeshRenderer>();
+    drawing->mesh = Mesh::Quad({60, 60});
+    drawing->material = std::make_shared<Material>("Shaders/Sprite", Color::Green);
+    drawing->transform.SetPosition({50, 50, 0});
+    drawing->object.SetSiblingIndex(1);
+    EXPECT_EQ(PixelAt(10, 50), Color32(Color::Red));
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::Green));
+    EXPECT_EQ(PixelAt(70, 50), Color32(Color::Blue));
+    drawing->object.SetSiblingIndex(2);
+    EXPECT_EQ(PixelAt(70, 50), Color32(Color::Green));
+    back->object.SetSiblingIndex(2);
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::Red));
+}
+
+TEST_F(CanvasTest, ShowsWhatChanged) {
+    auto panel = Make<Image>("panel", {0, 0, 200, 200});
+    panel->color = Color::White;
+    auto image = Make<Image>("image", {0, 0, 100, 100}, &panel->object);
+    image->color = Color::Red;
+    EXPECT_EQ(PixelAt(10, 10), Color32(Color::Red));
+    image->color = Color::Blue;
+    EXPECT_EQ(PixelAt(10, 10), Color32(Color::Blue));
+    image->fill = 0.5f;
+    image->fillFrom = FillFrom::Right;
+    EXPECT_EQ(PixelAt(10, 10), Color32(Color::White));
+    EXPECT_EQ(PixelAt(90, 10), Color32(Color::Blue));
+    image->fill = 7;
+    image->transform.SetLocalScale({0.5f, 0.5f, 1});
+    EXPECT_EQ(PixelAt(10, 10), Color32(Color::White));
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::Blue));
+    panel->object.AddComponent<Mask>();
+    image->transform.SetLocalScale({5, 5, 1});
+    EXPECT_EQ(PixelAt(199, 199), Color32(Color::Blue));
+    EXPECT_NE(PixelAt(201, 201), Color32(Color::Blue));
+    auto group = panel->object.AddComponent<GraphicGroup>();
+    group->alpha = 0;
+    EXPECT_NE(PixelAt(50, 50), Color32(Color::Blue));
+}
+
+TEST_F(CanvasTest, APictureKeepsItsAspectOnRequest) {
+    auto image = Make<Image>("image", {0, 0, 100, 100});
+    image->sprite = Sprite::Create(std::make_shared<Texture>(20, 10, Color32(Color::Red)));
+    EXPECT_EQ(PixelAt(50, 90), Color32(Color::Red));
+    image->keepsAspect = true;
+    EXPECT_NE(PixelAt(50, 90), Color32(Color::Red));
+    EXPECT_EQ(PixelAt(50, 70), Color32(Color::Red));
+    image->overrideSprite = Sprite::Create(std::make_shared<Texture>(10, 10, Color32(Color::Blue)));
+    EXPECT_EQ(PixelAt(50, 90), Color32(Color::Blue));
+    image->overrideSprite = nullptr;
+    EXPECT_EQ(PixelAt(50, 70), Color32(Color::Red));
+}
+
+TEST_F(CanvasTest, ASceneWithEveryControlWorks) {
+    canvas->object.DestroyNow();
+    Scenes::Load("Controls");
+    InputScript script(
+        "5 click 300 520\n"
+        "8 text Mira\n"
+        "12 press 283 391\n"
+        "13 move 400 391 5\n"
+        "20 release\n"
+        "25 press 800 300\n"
+        "26 move 800 420 8\n"
+        "40 release\n"
+        "45 click 870 160\n");
+    auto text = [](const char* name) { return Find::ByName(name)->GetComponent<Text>()->text.Get(); };
+    while (!script.Finished()) script.FeedFrame(), Step();
+    Step(2);
+    EXPECT_EQ(text("Greeting"), "Mira");
+    EXPECT_EQ(text("Share"), "7");
+    EXPECT_LT(Find::First<ScrollView>()->Position().y, 0.6f);
+    auto dialog = Find::ByName("Dialog");
+    ASSERT_TRUE(dialog);
+    EXPECT_EQ(Pointer::Under({10, 10})[0]->name, "Shade");
+    Click({640, 300});
+    Run(0.5f);
+    EXPECT_FALSE(dialog);
+}
