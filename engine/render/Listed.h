@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <vector>
 
 // Base of what the engine must find again every frame without searching the scenes: all living ones of a
@@ -8,20 +7,25 @@
 template <class T>
 class Listed {
 public:
-    static const std::vector<T*>& All() { return List(); }
+    static std::vector<T*> All() {
+        std::vector<T*> all;
+        all.reserve(List().size());
+        for (Listed* one : List()) all.push_back(static_cast<T*>(one));
+        return all;
+    }
 
 protected:
-    Listed() : place(List().size()) { List().push_back(static_cast<T*>(this)); }
+    Listed() : place(List().size()) { List().push_back(this); }
     Listed(const Listed&) = delete;
     ~Listed() {
-        List().back()->Listed::place = place;
+        List().back()->place = place;
         List()[place] = List().back();
         List().pop_back();
     }
 
 private:
-    static std::vector<T*>& List() {
-        static auto& list = *new std::vector<T*>();
+    static std::vector<Listed*>& List() {
+        static auto& list = *new std::vector<Listed*>();
         return list;
     }
     size_t place;
