@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
 #include "tests/support/Complaints.h"
@@ -206,4 +208,18 @@ TEST_F(DrawingTest, APictureOfTheScreenHasEverythingOnIt) {
     EXPECT_EQ(picture->GetPixel(100, 50), RED);
     EXPECT_EQ(picture->GetPixel(50, 20), BLUE);
     EXPECT_EQ(picture->GetPixel(5, 5), Color32(0, 0, 0));
+}
+
+TEST_F(DrawingTest, EveryShaderOfTheGameCanBeUsed) {
+    Complaints complaints;
+    int count = 0;
+    for (auto& file : std::filesystem::directory_iterator(Resources::Folder() + "/Shaders")) {
+        auto square = Square(Color::Red, {0, 0, 0});
+        square->material = std::make_shared<Material>("Shaders/" + file.path().stem().string());
+        Step();
+        square->object.DestroyNow();
+        count++;
+    }
+    EXPECT_GT(count, 0);
+    EXPECT_THAT(complaints.Take(), testing::IsEmpty());
 }
