@@ -11,16 +11,13 @@ static const Json NOTHING;
 // A text nested deeper than this is refused: nobody writes one, and taking it apart would overflow the stack.
 static constexpr size_t DEEPEST = 512;
 
-Json::Json(float number) : value(0.0) {
-    if (!std::isfinite(number)) {
-        value = double(number);
-        return;
-    }
+static double ShortestDecimal(float number) {
+    if (!std::isfinite(number)) return number;
     char buffer[64];
     auto end = std::to_chars(buffer, buffer + sizeof buffer, number).ptr;
     double shortest = 0;
     std::from_chars(buffer, end, shortest);
-    value = shortest;
+    return shortest;
 }
 
 Json Json::Array(std::initializer_list<Json> items) {
@@ -42,14 +39,19 @@ bool Json::AsBool(bool otherwise) const {
 
 int64_t Json::AsInteger(int64_t otherwise) const {
     if (auto* held = std::get_if<int64_t>(&value)) return *held;
-    auto* number = std::get_if<double>(&value);
-    return number && std::abs(*number) < 9.2e18 ? int64_t(*number) : otherwise;
+    return IsDecimal() && std::abs(AsNumber()) < 9.2e18 ? int64_t(AsNumber()) : otherwise;
 }
 
 double Json::AsNumber(double otherwise) const {
     if (auto* held = std::get_if<double>(&value)) return *held;
+    if (auto* held = std::get_if<float>(&value)) return ShortestDecimal(*held);
     auto* number = std::get_if<int64_t>(&value);
     return number ? double(*number) : otherwise;
+}
+
+float Json::AsFloat(float otherwise) const {
+    auto* held = std::get_if<float>(&value);
+    return held ? *held : float(AsNumber(otherwise));
 }
 
 const std::string& Json::AsText() const {
@@ -107,7 +109,10 @@ Json& Json::operator[](std::string_view key) {
 
 void Json::Append(std::string key, Json item) {
     if (!IsObject()) value = Members();
-    std::get<Members>(value).push_back({std::move(key), std::move(item)});
+    auto& members = std::get<Members>(value);
+    if (members.empty())
+        members.reserve(4);  // most have a few: growing one by one would cost more than they do
+    members.push_back({std::move(key), std::move(item)});
 }
 
 bool Json::Remove(std::string_view key) {
@@ -115,7 +120,9 @@ bool Json::Remove(std::string_view key) {
     return members && std::erase_if(*members, [&](auto& member) { return member.key == key; });
 }
 
-bool operator==(const Json& a, const Json& b) { return a.value == b.value; }
+bool operator==(const Json& a, const Json& b) {
+    return a.IsDecimal() && b.IsDecimal() ? a.AsNumber() == b.AsNumber() : a.value == b.value;
+}
 
 namespace {
 // Builds our tree from the events of the library's parser.
@@ -214,7 +221,8 @@ bool IsValidUtf8(std::string_view text) {
     return true;
 }
 
-void WriteNumber(std::string& out, double number) {
+template <class T>
+void WriteDecimal(std::string& out, T number) {
     if (!std::isfinite(number)) {
         out += "null";
         return;
@@ -226,44 +234,48 @@ void WriteNumber(std::string& out, double number) {
     if (text.find('.') == text.npos) out += ".0";
     if (exponent != text.npos) out += text.substr(exponent);
 }
-
-void WriteValue(std::string& out, const Json& json, int indent) {
-    auto newLine = [&](int depth) {
-        if (indent >= 0) out += '\n', out.append(depth * 2, ' ');
-    };
-    int inner = indent < 0 ? indent : indent + 1;
-    if (json.IsNull()) {
-        out += "null";
-    } else if (json.IsBool()) {
-        out += json.AsBool() ? "true" : "false";
-    } else if (json.IsInteger()) {
-        out += ToText((long long)json.AsInteger());
-    } else if (json.IsNumber()) {
-        WriteNumber(out, json.AsNumber());
-    } else if (json.IsText()) {
-        auto& text = json.AsText();
-        WriteText(out, IsValidUtf8(text) ? text : FromCharacters(ToCharacters(text)));
-    } else if (json.Size() == 0) {
-        out += json.IsArray() ? "[]" : "{}";
-    } else {
-        bool first = true;
-        auto next = [&] {
-            if (!first) out += ',';
-            first = false;
-            newLine(inner);
-        };
-        out += json.IsArray() ? '[' : '{';
-        for (auto& item : json.AsItems()) next(), WriteValue(out, item, inner);
-        for (auto& member : json.AsMembers()) {
-            next(), WriteText(out, member.key);
-            out += indent < 0 ? ":" : ": ";
-            WriteValue(out, member.value, inner);
-        }
-        newLine(indent);
-        out += json.IsArray() ? ']' : '}';
-    }
-}
 }  // namespace
+
+struct JsonWriter {
+    static void Write(std::string& out, const Json& json, int indent) {
+        auto newLine = [&](int depth) {
+            if (indent >= 0) out += '\n', out.append(depth * 2, ' ');
+        };
+        int inner = indent < 0 ? indent : indent + 1;
+        if (json.IsNull()) {
+            out += "null";
+        } else if (json.IsBool()) {
+            out += json.AsBool() ? "true" : "false";
+        } else if (json.IsInteger()) {
+            out += ToText((long long)json.AsInteger());
+        } else if (auto* number = std::get_if<double>(&json.value)) {
+            WriteDecimal(out, *number);
+        } else if (auto* single = std::get_if<float>(&json.value)) {
+            WriteDecimal(out, *single);
+        } else if (json.IsText()) {
+            auto& text = json.AsText();
+            WriteText(out, IsValidUtf8(text) ? text : FromCharacters(ToCharacters(text)));
+        } else if (json.Size() == 0) {
+            out += json.IsArray() ? "[]" : "{}";
+        } else {
+            bool first = true;
+            auto next = [&] {
+                if (!first) out += ',';
+                first = false;
+                newLine(inner);
+            };
+            out += json.IsArray() ? '[' : '{';
+            for (auto& item : json.AsItems()) next(), Write(out, item, inner);
+            for (auto& member : json.AsMembers()) {
+                next(), WriteText(out, member.key);
+                out += indent < 0 ? ":" : ": ";
+                Write(out, member.value, inner);
+            }
+            newLine(indent);
+            out += json.IsArray() ? ']' : '}';
+        }
+    }
+};
 
 std::optional<Json> Json::Parse(std::string_view text, std::string* error) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
@@ -275,6 +287,6 @@ std::optional<Json> Json::Parse(std::string_view text, std::string* error) {
 
 std::string Json::Write(bool indented) const {
     std::string out;
-    WriteValue(out, *this, indented ? 0 : -1);
+    JsonWriter::Write(out, *this, indented ? 0 : -1);
     return out;
 }

@@ -21,7 +21,7 @@ public:
     Json(std::nullptr_t) {}
     Json(bool value) : value(value) {}
     Json(double value) : value(value) {}
-    Json(float value);  // the shortest decimal that reads back as the same float
+    Json(float value) : value(value) {}  // stands for the shortest decimal that reads back as the same float
     template <class T>
     requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) Json(T value) : value(int64_t(value)) {}
     Json(std::string value) : value(std::move(value)) {}
@@ -38,7 +38,7 @@ public:
     bool IsNull() const { return std::holds_alternative<std::monostate>(value); }
     bool IsBool() const { return std::holds_alternative<bool>(value); }
     bool IsInteger() const { return std::holds_alternative<int64_t>(value); }
-    bool IsNumber() const { return IsInteger() || std::holds_alternative<double>(value); }
+    bool IsNumber() const { return IsInteger() || IsDecimal(); }
     bool IsText() const { return std::holds_alternative<std::string>(value); }
     bool IsArray() const { return std::holds_alternative<Items>(value); }
     bool IsObject() const { return std::holds_alternative<Members>(value); }
@@ -46,7 +46,7 @@ public:
     bool AsBool(bool otherwise = false) const;
     int64_t AsInteger(int64_t otherwise = 0) const;  // a decimal number is cut off
     double AsNumber(double otherwise = 0) const;
-    float AsFloat(float otherwise = 0) const { return float(AsNumber(otherwise)); }
+    float AsFloat(float otherwise = 0) const;
     const std::string& AsText() const;  // empty when it is no text
     std::string AsText(std::string_view otherwise) const;
 
@@ -71,7 +71,10 @@ public:
     friend bool operator==(const Json& a, const Json& b);
 
 private:
-    std::variant<std::monostate, bool, int64_t, double, std::string, Items, Members> value;
+    friend struct JsonWriter;
+    bool IsDecimal() const { return std::holds_alternative<double>(value) || std::holds_alternative<float>(value); }
+
+    std::variant<std::monostate, bool, int64_t, double, float, std::string, Items, Members> value;
 };
 
 struct JsonMember {
