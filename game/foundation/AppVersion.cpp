@@ -14,6 +14,15 @@ AppVersion::AppVersion(std::string_view version, std::string_view commit) : AppV
     Utilities::GetVersionInNumber(version, Major, Minor, Patch);
 }
 
+const AppVersion& AppVersion::CurrentVersion() {
+    static const AppVersion current = [] {
+        auto file = Resources::LoadFile("BuildCommit.txt");
+        std::string_view text = file ? std::string_view(*file) : "dev";
+        return AppVersion(Application::Version(), Trim(text.substr(0, text.find_first_of("\r\n"))));
+    }();
+    return current;
+}
+
 std::string AppVersion::Primary() const { return Format("{0}.{1}.{2}", Major, Minor, Patch); }
 
 std::string AppVersion::Full() const { return Commit.empty() ? Primary() : Primary() + "." + Commit; }

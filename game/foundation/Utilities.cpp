@@ -44,6 +44,13 @@ std::array<Vector3, 8> GetArcCurvePoints(Vector3 start, Vector3 end, float heigh
     return {start, middle, {start.x, top, start.z}, middle, middle, {end.x, top, end.z}, middle, end};
 }
 
+bool IsInputOverUI() {
+    if (Pointer::IsOverInterface()) return true;
+    for (auto& touch : Input::Touches())
+        if (Pointer::IsOverInterface(touch.finger)) return true;
+    return false;
+}
+
 DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise) {
     for (const char* format : {"yyyy/M/d H:mm:ss", "yyyy-M-d H:mm:ss"})
         if (auto date = DateTime::Read(text, format)) return *date;

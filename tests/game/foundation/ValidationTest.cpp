@@ -49,3 +49,8 @@ TEST(AppVersionTest, NumbersDecideAndTheCommitDoesNot) {
     EXPECT_EQ(AppVersion("2.7", "abc").Full(), "2.7.0.abc");
     EXPECT_EQ(AppVersion("", "  ").Full(), "0.0.0");
 }
+
+TEST(AppVersionTest, TheRunningGameKnowsItsVersion) {
+    EXPECT_GT(AppVersion::CurrentVersion(), AppVersion(0, 0, 0));
+    EXPECT_NE(AppVersion::CurrentVersion().Commit, "");
+}
