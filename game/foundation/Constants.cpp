@@ -10,6 +10,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/PalloColors.h"
 #include "game/hero/ToolDrawing.h"
+#include "game/playerdata/PlayerData.h"
 #include "game/progress/QuestData.h"
 
 namespace Constants {
@@ -84,6 +85,10 @@ int CompareStages(std::string_view a, std::string_view b) {
     if (!TryGetLevelAndStage(b, second.level, second.stage)) return 0;
     int difference = first.level != second.level ? first.level - second.level : first.stage - second.stage;
     return (difference > 0) - (difference < 0);
+}
+
+void SetCurrentAndFarthestStageReached(int level, int stage) {
+    PlayerData::Instance().SaveCurrentStage(Format(Scene_Level, level, stage));
 }
 
 std::optional<LevelAndStage> MatchLevelPattern(std::string_view text) {

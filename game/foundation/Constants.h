@@ -10,6 +10,7 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 #include "game/foundation/Enumerations.h"
+#include "game/playerdata/CurrencyType.h"
 
 class Sprite;
 class ToolDrawing;
@@ -31,6 +32,7 @@ int CompareStages(std::string_view a, std::string_view b);  // -1, 0 or 1; 0 als
 struct LevelAndStage {
     int level, stage;
 };
+void SetCurrentAndFarthestStageReached(int level, int stage);  // remembered by the player's data
 std::optional<LevelAndStage> MatchLevelPattern(std::string_view levelFound);  // "2x3…", a digit each
 std::optional<LevelAndStage> MatchSceneLevelPattern(
     std::string_view sceneName);  // "Level_2x3…", a digit each
@@ -81,6 +83,8 @@ inline const Color Highlight_Color = {0.5f, 0.5f, 0.5f, 1};
 inline const Color activeQuestColor = Color32(0xFF, 0xB2, 0x2D);
 inline const Color rewardCollectQuestColor = Color32(0x8F, 0xDB, 0xD1);
 inline constexpr Vector3 SpawnEulerAngles = {35, 50, 0};
+
+inline const CurrencyBalances ConversionRate_Default = {{CurrencyType::GM, 1}};
 
 struct BlueprintGroup {
     BlueprintType blueprint;
