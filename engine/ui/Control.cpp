@@ -18,7 +18,7 @@ void Control::OnEnable() { ShowState(true); }
 void Control::OnDisable() {
     over = held = false;
     if (IsSelected()) Selection::Select(nullptr);
-    if (punch.Running()) punch.Cancel(), transform.SetLocalScale(ownScale);
+    StopPunch();
 }
 
 bool Control::CanInteract() const {
@@ -55,6 +55,10 @@ void Control::PlayPunch(const Punch& settings) {
     punch = Tween::Sequence({Tween::Scale(&object, high, settings.seconds / 2).Ease(Ease::OutBack),
                              Tween::Scale(&object, ownScale, settings.seconds / 2).Ease(Ease::InOutSine)});
     punch.OfInterface();
+}
+
+void Control::StopPunch() {
+    if (punch.Running()) punch.Cancel(), transform.SetLocalScale(ownScale);
 }
 
 void Control::AnswerEntry() {

@@ -41,6 +41,7 @@ public:
     bool IsSelected() const;
     virtual void AnswerEntry();  // as if the pointer had entered
     void PlayPunch(const Punch& punch);
+    void StopPunch();  // back to its own scale at once
 
     void OnCreate() override;
     void OnStart() override;

@@ -518,10 +518,11 @@ inline constexpr const char* Analytics_Parameter_Status = "status";
 
 }  // namespace Constants
 
-// What all buttons share: the colour of a selected one.
+// What all buttons share: the colour of a selected one, and how much it grows when it is pointed at.
 namespace TovanConsts {
 inline constexpr Color HighlightedColor = {1, 0.94f, 0.5f, 1};
-}
+inline constexpr Vector3 SharedPunchScale = {0.1f, 0.1f, 0.1f};
+}  // namespace TovanConsts
 
 // The layers of scene objects, and their bits in masks.
 namespace LayerConstants {

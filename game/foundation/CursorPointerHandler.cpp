@@ -1,0 +1,28 @@
+#include "game/foundation/CursorPointerHandler.h"
+
+void CursorPointerHandler::Init(const Ref<Control>& newControl) {
+    control = newControl;
+    originalScale = transform.LocalScale();
+    isPointerOver = false;
+}
+
+void CursorPointerHandler::ReturnScale() {
+    if (!control) return;
+    control->StopPunch();
+    transform.SetLocalScale(originalScale);
+}
+
+void CursorPointerHandler::OnPointerEnter(const PointerEvent&) {
+    if (!control) return;
+    isPointerOver = true;
+    control->Select();
+}
+
+void CursorPointerHandler::OnSelect(bool) {
+    if (!isPointerOver && control) control->AnswerEntry();
+}
+
+void CursorPointerHandler::OnDisable() {
+    isPointerOver = false;
+    ReturnScale();
+}

@@ -1,0 +1,70 @@
+#include "engine/ui/Button.h"
+#include "engine/ui/Toggle.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/OnSelectViewHandler.h"
+#include "game/foundation/PointerEnterSettable.h"
+#include "game/foundation/ValidatedBehaviour.h"
+#include "tests/support/Screen.h"
+
+struct PointerEnterTest : Screen {
+    int answers = 0;
+
+    void Count(Event<>& event) {
+        event.AddListener({}, [this](auto&) { answers++; });
+    }
+    int Answers() { return std::exchange(answers, 0); }
+};
+
+TEST_F(PointerEnterTest, AButtonAnswersOnceHoweverItIsReached) {
+    auto panel = Make<PointerEnterSettable>("panel", {0, 0, 400, 200});
+    auto first = Make<Button>("first", {0, 0, 100, 100}, &panel->object);
+    auto second = Make<Button>("second", {200, 0, 100, 100}, &panel->object);
+    auto own = second->enterPunch = std::make_shared<Punch>();
+    panel->SetupPointerEnterVisual(false);
+    panel->SetupPointerEnterVisual(false);
+    EXPECT_EQ(second->enterPunch, own);
+    EXPECT_EQ(first->colors.Get().selected, TovanConsts::HighlightedColor);
+    Count(first->entered), Count(second->entered);
+    Step();
+
+    Move({50, 50});
+    EXPECT_TRUE(first->IsSelected());
+    EXPECT_EQ(Answers(), 1);
+    Move({150, 50});
+    Selection::Select(&second->object, true);
+    EXPECT_EQ(Answers(), 1);
+
+    Run(0.1f);
+    EXPECT_GT(second->transform.LocalScale().x, 1.01f);
+    Selection::Select(nullptr);
+    Step();
+    EXPECT_EQ(second->transform.LocalScale(), Vector3::One);
+}
+
+TEST_F(PointerEnterTest, AToggleGrowsWhileTheGameStandsStill) {
+    auto toggle = Make<Toggle>("toggle", {0, 0, 100, 100});
+    toggle->object.AddComponent<OnSelectViewHandler>();
+    Step();
+    Time::SetScale(0);
+    Selection::Select(&toggle->object);
+    Run(0.1f);
+    EXPECT_NEAR(toggle->transform.LocalScale().x, 1.1f, 0.02f);
+    toggle->object.SetActive(false);
+    EXPECT_EQ(toggle->transform.LocalScale(), Vector3::One);
+}
+
+struct Page : ValidatedBehaviour {
+    static inline Ref<SceneObject> title, icon;
+    bool ValidateComponents(bool valid) override {
+        valid &= IsSet(title, "title");
+        valid &= IsSet(icon, "icon");
+        return ValidatedBehaviour::ValidateComponents(valid);
+    }
+};
+
+TEST_F(PointerEnterTest, APanelThatLacksSomethingSwitchesItselfOff) {
+    Page::title = SceneObject::Create();
+    EXPECT_FALSE(SceneObject::Create()->AddComponent<Page>()->object.IsActive());
+    Page::icon = SceneObject::Create();
+    EXPECT_TRUE(SceneObject::Create()->AddComponent<Page>()->object.IsActive());
+}
