@@ -22,6 +22,7 @@ struct DialogButtonGroup {
 // Opens the game's dialogs. There is none before the game screen.
 class DialogController : public Singleton<DialogController> {
 public:
+    virtual bool AnyDialogsOpen() const = 0;
     virtual void ShowDialogBox(const std::string& title, const std::string& message,
                                std::vector<DialogButtonGroup> buttons) = 0;  // any button closes it
 };

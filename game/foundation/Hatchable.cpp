@@ -1,0 +1,10 @@
+#include "game/foundation/Hatchable.h"
+
+#include "engine/core/Reflection.h"
+#include "game/pencils/Nest.h"
+
+REFLECT(Hatchable) { FIELD(nest); }
+
+void Hatchable::OnStart() {
+    if (nest) nest->hatchable = this;
+}
