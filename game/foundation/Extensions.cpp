@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/Text.h"
+#include "engine/ui/Text.h"
 
 namespace Extensions {
 
@@ -14,6 +15,10 @@ Ref<SceneObject> FindChildRecursive(const SceneObject& parent, std::string_view 
     for (auto& child : children)
         if (auto found = FindChildRecursive(*child, name)) return found;
     return {};
+}
+
+Subscription SubscribeToText(const Stream<std::string>& texts, const Ref<Text>& label) {
+    return texts.Subscribe(label, [label](const std::string& text) { label->text = text; });
 }
 
 double ParseToDouble(std::string_view text, size_t maxIntDigits, size_t maxDecimalDigits) {

@@ -1,9 +1,13 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/core/SceneObject.h"
+#include "engine/core/Stream.h"
+
+class Text;
 
 // Small helpers over scene objects and texts.
 namespace Extensions {
@@ -20,6 +24,9 @@ std::vector<Ref<T>> FindComponentsInImmediateChildren(const SceneObject& parent,
             for (auto& component : child->template GetComponents<T>()) found.push_back(component);
     return found;
 }
+
+// The label shows every text that arrives, for as long as it lives.
+Subscription SubscribeToText(const Stream<std::string>& texts, const Ref<Text>& label);
 
 // Decimal texts read digit by digit, with a point or a comma. What has more digits than allowed, or is
 // written otherwise, is read in the ordinary way; 0 for what is no number.

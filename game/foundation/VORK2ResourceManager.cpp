@@ -4,7 +4,6 @@
 #include "engine/core/Template.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/pencils/ParticleTrail.h"
 
 REFLECT(Pencil) {
     FIELD(type);

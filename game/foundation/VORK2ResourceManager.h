@@ -6,15 +6,14 @@
 #include "engine/core/Component.h"
 #include "game/foundation/Enumerations.h"
 
-class ParticleTrail;
 class Sprite;
 class Template;
 
 // How one pencil looks.
 struct Pencil {
     PencilType type = PencilType::None;
-    std::shared_ptr<Sprite> image;  // on its button
-    Ref<ParticleTrail> trailParticle;
+    std::shared_ptr<Sprite> image;                  // on its button
+    std::shared_ptr<Template> trailParticle;        // follows it while it draws
     std::shared_ptr<Template> effectParticle;       // played by a finished drawing
     std::shared_ptr<Template> interactionParticle;  // where the drawing touches a thing
 };
