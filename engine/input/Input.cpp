@@ -21,6 +21,7 @@ struct Devices {
     std::map<std::string, float, std::less<>> axes;
     float wheel = 0;
     std::string text;
+    bool textWanted = false;
 
     Devices() {
         Loop::Get().At(Phase::Input, [this] { TakeSnapshot(); });
@@ -124,6 +125,9 @@ bool Input::IsDown(std::string_view key) { return TheDevices().held.contains(key
 bool Input::WentDown(std::string_view key) { return TheDevices().wentDown.contains(key); }
 bool Input::WentUp(std::string_view key) { return TheDevices().wentUp.contains(key); }
 std::string Input::TypedText() { return TheDevices().text; }
+
+void Input::WantText(bool wanted) { TheDevices().textWanted = wanted; }
+bool Input::TextWanted() { return TheDevices().textWanted; }
 
 float Input::Axis(std::string_view name) {
     struct Keys {

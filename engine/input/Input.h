@@ -35,6 +35,8 @@ bool WentDown(std::string_view key);
 bool WentUp(std::string_view key);
 float Axis(std::string_view name);  // "Horizontal", "Vertical": -1 to 1
 std::string TypedText();            // of this frame
+void WantText(bool wanted);         // somebody writes: a phone shows its keyboard
+bool TextWanted();
 
 // What the devices did since the last frame. The window feeds it, and so do scripts and tests.
 struct Happening {

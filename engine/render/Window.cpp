@@ -25,6 +25,8 @@ public:
 
     void Listen() {
         for (SDL_Event event; SDL_PollEvent(&event);) Hear(event);
+        if (SDL_IsTextInputActive() != SDL_bool(Input::TextWanted()))
+            Input::TextWanted() ? SDL_StartTextInput() : SDL_StopTextInput();
         Stage& stage = Stage::Get();
         if (Device::Get().hasDisplay) stage.screenSize = Device::Get().WindowPixels();
     }

@@ -317,6 +317,11 @@ void Canvas::Rebuild() {
         std::vector<Window> windows;
         for (Rectangle* window : entry.windows) windows.emplace_back(*window, toCanvas);
         Matrix place = toCanvas * rectangle.transform.ToWorld();
+        if (graphic.sketch.sharpFrom && IsOverlay()) {
+            Vector3 pixel = rectangle.transform.PointToWorld(*graphic.sketch.sharpFrom);
+            Vector3 shift = toCanvas.Direction({std::round(pixel.x) - pixel.x, std::round(pixel.y) - pixel.y});
+            place.m[12] += shift.x, place.m[13] += shift.y;
+        }
         for (auto& run : graphic.sketch.Runs()) p.Add(run, entry, place, tint, windows);
     }
     for (auto& batch : p.batches)
@@ -342,6 +347,13 @@ void Canvas::Draw(const Camera& drawing) {
             Graphics::DrawNow(*batch.mesh, transform.ToWorld(), *batch.material);
         }
     }
+}
+
+std::vector<Canvas::Part> Canvas::Parts() const {
+    std::vector<Part> parts;
+    for (auto& batch : picture->batches)
+        if (batch.mesh) parts.push_back({batch.mesh, batch.material});
+    return parts;
 }
 
 void Canvas::Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found) {

@@ -56,6 +56,7 @@ void InputField::Activate() {
 
 void InputField::BeginEditing() {
     editing = true;
+    Input::WantText(true);
     caret = CountCharacters(value);
     ShowValue();
     selected.Raise(value);
@@ -63,6 +64,7 @@ void InputField::BeginEditing() {
 
 void InputField::Deactivate() {
     if (!std::exchange(editing, false)) return;
+    Input::WantText(false);
     ShowValue();
     ended.Raise(value);
 }

@@ -200,10 +200,9 @@ std::vector<Ref<SceneObject>> Interface::Under(Vector2 point) {
     auto front = canvases;
     auto depth = [](Canvas* canvas) {
         auto camera = canvas->GetCamera();
-        return std::tuple(canvas->IsOverlay(), camera ? camera->order : 0, canvas->order);
+        return std::tuple(canvas->IsOverlay(), camera ? camera->order : 0, canvas->order, canvas->Id());
     };
-    std::reverse(front.begin(), front.end());
-    std::stable_sort(front.begin(), front.end(), [&](Canvas* a, Canvas* b) { return depth(a) > depth(b); });
+    std::sort(front.begin(), front.end(), [&](Canvas* a, Canvas* b) { return depth(a) > depth(b); });
     std::vector<Ref<SceneObject>> found;
     for (Canvas* canvas : front) canvas->Collect(canvas->RayThrough(point), found);
     return found;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/core/Maths.h"
@@ -21,7 +22,9 @@ public:
         std::vector<uint32_t> triangles;
     };
 
-    void Clear() { runs.clear(); }
+    std::optional<Vector2> sharpFrom;  // on a whole pixel, everything is sharp: letters
+
+    void Clear() { runs.clear(), sharpFrom.reset(); }
     void Quad(Rect place, Rect uv, Color32 color, const std::shared_ptr<Texture>& texture,
               const std::shared_ptr<Material>& material = {});
     const std::vector<Run>& Runs() const { return runs; }

@@ -20,14 +20,15 @@ std::shared_ptr<Material> Text::CurrentMaterial() const {
     return ForLanguage(materialsByLanguage.Get(), material.Get());
 }
 
-void Text::OnEnable() {
-    Graphic::OnEnable();
-    if (language || (fontsByLanguage->empty() && materialsByLanguage->empty())) return;
-    language = Localization::LanguageChanged().Subscribe(this, [this](auto&) { FieldChanged(); });
+void Text::FollowLanguage() {
+    if (followsLanguage || (fontsByLanguage->empty() && materialsByLanguage->empty())) return;
+    followsLanguage = true;
+    Localization::LanguageChanged().Subscribe(this, [this](auto&) { FieldChanged(); });
 }
 
 void Text::FieldChanged() {
     Graphic::FieldChanged();
+    FollowLanguage();
     laid.reset();
     if (auto rectangle = object.GetComponent<Rectangle>()) rectangle->Relayout();
 }
@@ -73,6 +74,7 @@ void Text::Draw(Sketch& sketch) {
     const TextLayout& lines = Laid(Area().Size());
     Vector2 corner = Corner(lines);
     auto look = CurrentMaterial();
+    sketch.sharpFrom = corner;
     for (auto& quad : lines.Quads()) {
         Rect place = quad.place;
         place.x += corner.x, place.y += corner.y;

@@ -43,9 +43,9 @@ public:
     void Draw(Sketch& sketch) override;
     Vector2 Measure(Vector2 offered) const override;
     void FieldChanged() override;
-    void OnEnable() override;
 
 private:
+    void FollowLanguage();
     const TextLayout& Laid(Vector2 room) const;
     Vector2 Corner(const TextLayout& laid) const;  // the upper left one of the lines
     std::shared_ptr<Font> CurrentFont() const;
@@ -54,5 +54,5 @@ private:
     mutable std::unique_ptr<TextLayout> laid;
     mutable Vector2 laidFor;
     mutable float sharpness = 1;
-    Subscription language;
+    bool followsLanguage = false;
 };

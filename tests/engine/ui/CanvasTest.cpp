@@ -99,3 +99,33 @@ TEST_F(CanvasTest, ASceneWithEveryControlWorks) {
     Run(0.5f);
     EXPECT_FALSE(dialog);
 }
+
+TEST_F(CanvasTest, TextsTakeTheFontOfTheLanguage) {
+    ASSERT_TRUE(Localization::Import("Keys,English [en],Chinese [zh-CN]\nTitle,a,b\n"));
+    Localization::SetLanguage("en");
+    auto text = Make<Text>("text", {0, 0, 500, 100});
+    text->text = "Inkwood";
+    text->font = Font::Hand();
+    text->fontsByLanguage = {{"zh-CN", Font::Chinese()}};
+    float before = text->RenderedWidth();
+    Localization::SetLanguage("zh-CN");
+    EXPECT_NE(text->RenderedWidth(), before);
+    Localization::SetLanguage("en");
+    EXPECT_EQ(text->RenderedWidth(), before);
+}
+
+TEST_F(CanvasTest, ACanvasMayStandInTheWorld) {
+    auto camera = SceneObject::Create("camera")->AddComponent<Camera>();
+    camera->transform.SetPosition({0, 0, -10});
+    camera->object.tag = "MainCamera";
+    auto sign = MakeCanvas();
+    sign->place = CanvasPlace::World;
+    sign->object.GetComponent<Rectangle>()->SetSize({4, 2});
+    sign->transform.SetPosition({3, 0, 0});
+    auto image = Make<Image>("image", {0, 0, 1, 1}, &sign->object);
+    EXPECT_EQ(image->Area().Corners()[0], (Vector3{1, -1, 0}));
+    Vector2 point = camera->WorldToScreen({1.5f, -0.5f, 0}).XY();
+    EXPECT_EQ(Pointer::Under(point), std::vector<Ref<SceneObject>>{&image->object});
+    sign->transform.SetRotation(Quaternion::Euler(0, 180, 0));
+    EXPECT_TRUE(Pointer::Under(point).empty());
+}
