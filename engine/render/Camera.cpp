@@ -15,6 +15,7 @@ REFLECT(Camera) {
     FIELD(layers);
     FIELD(clears);
     FIELD(background);
+    FIELD(target);
 }
 
 Camera::Camera() {

@@ -45,9 +45,9 @@ struct Texture::Graphics {
     // smooth, and the mix goes to the texture when that is looked at.
     Kept painting, color, depth, frame;
     bool wasPainted = false;
-    void Finish(int width, int height);
+    bool Finish(int width, int height);  // gives whether there was anything to do
 
-    Filtering filtering = Filtering::Smooth;
+    Filtering filtering = Filtering::Linear;
     bool repeats = false;
     ~Graphics();
 };
@@ -118,7 +118,7 @@ private:
 
     std::vector<Submission> submissions;
     bool submissionsAreDrawn = false;
-    int screenFrame = -1;  // the frame that the screen shows
+    bool screenIsDrawn = false;  // with the last frame
     std::shared_ptr<RenderTexture> screen;
     std::unique_ptr<SceneObject> pixels;  // holds the camera of the overlays
 

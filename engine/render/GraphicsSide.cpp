@@ -1,4 +1,5 @@
 #include "engine/core/Log.h"
+#include "engine/data/Json.h"
 #include "engine/render/Drawing.h"
 
 // How pictures, meshes and shaders get to the graphics side and leave it.
@@ -41,9 +42,10 @@ static std::vector<Color32> Multiplied(const std::vector<Color32>& pixels, int s
 static void SetSampling(Texture::Graphics& graphics, Filtering filtering, bool repeats) {
     graphics.filtering = filtering;
     graphics.repeats = repeats;
-    GLint filter = filtering == Filtering::Smooth ? GL_LINEAR : GL_NEAREST;
+    GLint filter = filtering == Filtering::Nearest ? GL_NEAREST : GL_LINEAR;
     GLint edge = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                    filtering == Filtering::Smooth ? GL_LINEAR_MIPMAP_LINEAR : filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
@@ -59,8 +61,11 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
         glGenTextures(1, &graphics->texture.name);
     }
     glBindTexture(GL_TEXTURE_2D, graphics->texture.name);
-    if (isNew || graphics->filtering != filtering || graphics->repeats != repeats)
+    bool shrinks = false;  // the smaller copies are out of date
+    if (isNew || graphics->filtering != filtering || graphics->repeats != repeats) {
         SetSampling(*graphics, filtering, repeats);
+        shrinks = true;
+    }
     if (isNew) {
         auto all = pixels.empty() ? std::vector<Color32>() : Multiplied(pixels, width, 0, 0, width, height);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -72,12 +77,13 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
                         part.data());
     }
     changedLeft = changedRight = changedBottom = changedTop = 0;
-    graphics->Finish(width, height);
+    shrinks |= graphics->Finish(width, height);
+    if (shrinks && filtering == Filtering::Smooth) glGenerateMipmap(GL_TEXTURE_2D);
     return *graphics;
 }
 
-void Texture::Graphics::Finish(int width, int height) {
-    if (!wasPainted) return;
+bool Texture::Graphics::Finish(int width, int height) {
+    if (!wasPainted) return false;
     wasPainted = false;
     GLint before = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
@@ -85,9 +91,21 @@ void Texture::Graphics::Finish(int width, int height) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame.name);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+    return true;
 }
 
-RenderTexture::RenderTexture(int width, int height) : Texture(width, height, OnlyOnGraphicsSide()) {}
+RenderTexture::RenderTexture(int width, int height) : Texture(width, height, OnlyOnGraphicsSide()) {
+    filtering = Filtering::Linear;
+}
+
+static const ResourceLoader<RenderTexture> TARGETS(
+    ".target", [](const std::string& bytes, const std::string&) -> std::shared_ptr<RenderTexture> {
+        Json file = Json::Parse(bytes).value_or(Json());
+        auto width = file["width"].AsInteger(), height = file["height"].AsInteger();
+        auto good = [](int64_t side) { return side > 0 && side <= Texture::LARGEST_SIDE; };
+        return good(width) && good(height) ? std::make_shared<RenderTexture>(int(width), int(height))
+                                           : nullptr;
+    });
 
 RenderTexture::Graphics& RenderTexture::Target() const {
     constexpr GLint SAMPLES = 4;

@@ -173,6 +173,7 @@ Vector2 Library::Reserve(int width, int height, int& page) {
     if (!best) {
         if (pageTop + height > PAGE_SIZE) {
             pages.push_back(std::make_shared<Texture>(PAGE_SIZE, PAGE_SIZE, Color32(255, 255, 255, 0)));
+            pages.back()->filtering = Filtering::Linear;
             pageTop = 0;
         }
         best = &shelves.emplace_back(Shelf{int(pages.size()) - 1, pageTop, height, 0});

@@ -4,7 +4,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/Time.h"
 #include "engine/render/Drawing.h"
 
 // A mesh up to this size costs less when it is copied together with others than when it is drawn alone.
@@ -61,6 +60,7 @@ static std::vector<Camera*> Cameras(bool ontoScreen) {
 // stays until then, or until the next frame submits something.
 void Stage::DrawFrame() {
     if (submissionsAreDrawn) submissions.clear();
+    screenIsDrawn = false;
     for (Camera* camera : Cameras(false)) DrawCamera(*camera, *camera->target);
     if (windowIsOpen && Device::Get().hasDisplay) {
         DrawScreen();
@@ -70,11 +70,11 @@ void Stage::DrawFrame() {
 }
 
 void Stage::DrawScreen() {
-    if (screenFrame == Time::Frame()) return;
+    if (screenIsDrawn) return;
     Screen().Clear(Color::Black);
     for (Camera* camera : Cameras(true)) DrawCamera(*camera, Screen());
     DrawOverlays();
-    screenFrame = Time::Frame();
+    screenIsDrawn = true;
 }
 
 static void DrawOne(Renderer& renderer, const Camera& camera) {

@@ -6,12 +6,15 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
 #include "engine/data/Resource.h"
 
 class Mesh;
 
-enum class Filtering { Nearest, Smooth };
+// How it looks in another size than its own: as squares, with neighbours mixed, or calm also when it is much
+// smaller.
+ENUM(Filtering, Nearest, Linear, Smooth)
 
 // A picture whose pixels live in memory, row 0 at the bottom. The graphics side gets them when they
 // changed and the picture is drawn, so everything here works without a window.
@@ -54,7 +57,8 @@ protected:
     mutable int changedLeft = 0, changedBottom = 0, changedRight = 0, changedTop = 0;  // not handed over yet
 };
 
-// A picture that cameras draw into. Its pixels are on the graphics side until Read fetches them.
+// A picture that cameras draw into. Its pixels are on the graphics side until Read fetches them. Scenes share
+// one by the path of its file, "NAME.target" with width and height.
 class RenderTexture : public Texture {
 public:
     RenderTexture(int width, int height);
@@ -64,8 +68,8 @@ public:
     Graphics& Target() const;  // made the place that is drawn on
 };
 
-// A part of a texture, shown 100 pixels to the unit unless it says otherwise. From "NAME.sprite", which has the
-// members below, or from "NAME.png" alone.
+// A part of a texture, shown 100 pixels to the unit unless it says otherwise. From "NAME.sprite", which has
+// the members below, or from "NAME.png" alone.
 class Sprite : public Resource {
 public:
     std::shared_ptr<Texture> texture;
