@@ -164,6 +164,16 @@ void Codec<std::string>::Read(const Json& json, std::string& value, Reading& rea
     else reading.Complain("expected a text, found " + json.Write());
 }
 
+static constexpr std::string_view DATE_PATTERN = "yyyy-MM-dd'T'HH:mm:ss.fff'Z'";
+
+void Codec<DateTime>::Read(const Json& json, DateTime& value, Reading& reading) {
+    auto date = DateTime::Read(json.AsText(), DATE_PATTERN);
+    if (date) value = *date;
+    else reading.Complain("expected a date, found " + json.Write());
+}
+
+Json Codec<DateTime>::Write(DateTime value) { return value.Write(DATE_PATTERN); }
+
 int ReadEnum(const EnumInfo& info, const Json& json, int otherwise, Reading& reading) {
     if (json.IsInteger()) return int(json.AsInteger());
     if (auto value = info.ValueOf(json.AsText())) return *value;

@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "engine/core/Component.h"
+#include "engine/core/DateTime.h"
 #include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Stream.h"
@@ -292,6 +293,11 @@ template <>
 struct Codec<std::string> : PlainCopy<std::string> {
     static void Read(const Json& json, std::string& value, Reading& reading);
     static Json Write(const std::string& value) { return value; }
+};
+template <>
+struct Codec<DateTime> : PlainCopy<DateTime> {  // "2031-12-24T18:05:09.250Z"
+    static void Read(const Json& json, DateTime& value, Reading& reading);
+    static Json Write(DateTime value);
 };
 template <>
 struct Codec<Json> : PlainCopy<Json> {

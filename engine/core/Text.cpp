@@ -117,6 +117,36 @@ std::string FromCharacters(std::u32string_view characters) {
 
 size_t CountCharacters(std::string_view utf8) { return ToCharacters(utf8).size(); }
 
+static constexpr std::string_view BASE64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+std::string EncodeBase64(std::string_view bytes) {
+    std::string text;
+    text.reserve((bytes.size() + 2) / 3 * 4);
+    for (size_t i = 0; i < bytes.size(); i += 3) {
+        size_t count = std::min<size_t>(3, bytes.size() - i);
+        unsigned group = 0;
+        for (size_t j = 0; j < 3; j++) group = group << 8 | (j < count ? (unsigned char)bytes[i + j] : 0);
+        for (size_t j = 0; j < 4; j++) text += j <= count ? BASE64[group >> (18 - 6 * j) & 63] : '=';
+    }
+    return text;
+}
+
+std::optional<std::string> DecodeBase64(std::string_view text) {
+    if (text.size() % 4 != 0) return {};
+    size_t padding = text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0;
+    std::string bytes;
+    bytes.reserve(text.size() / 4 * 3);
+    unsigned group = 0;
+    for (size_t i = 0; i < text.size(); i++) {
+        size_t value = i < text.size() - padding ? BASE64.find(text[i]) : 0;
+        if (value == BASE64.npos) return {};
+        group = group << 6 | unsigned(value);
+        if (i % 4 == 3) bytes += {char(group >> 16), char(group >> 8), char(group)};
+    }
+    bytes.resize(bytes.size() - padding);
+    return bytes;
+}
+
 std::string FormatArguments(std::string_view pattern, std::initializer_list<std::string> arguments) {
     std::string result;
     for (size_t i = 0; i < pattern.size(); i++) {

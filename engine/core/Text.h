@@ -40,6 +40,10 @@ std::string FromCharacters(std::u32string_view characters);
 size_t CountCharacters(std::string_view utf8);
 bool IsWordCharacter(char32_t character);  // a letter, mark or digit of any script, or what joins words like "_"
 
+// Bytes as text of 64 letters, with padding; nothing for what is no such text.
+std::string EncodeBase64(std::string_view bytes);
+std::optional<std::string> DecodeBase64(std::string_view text);
+
 std::string FormatArguments(std::string_view pattern, std::initializer_list<std::string> arguments);
 
 // Fills {0}, {1} …; a placeholder without an argument and a stray brace stay as they are.

@@ -145,6 +145,17 @@ bool Files::Write(std::string_view path, std::string_view content) {
     return true;
 }
 
+bool Files::Append(std::string_view path, std::string_view line) {
+    std::string name = Join(Folder(), path);
+    std::error_code ignored;
+    fs::create_directories(name.substr(0, name.rfind('/')), ignored);
+    int file = open(name.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    if (file < 0) return false;
+    std::string whole = std::string(line) + "\n";
+    bool done = write(file, whole.data(), whole.size()) == ssize_t(whole.size());
+    return close(file) == 0 && done;
+}
+
 bool Files::SetAside(std::string_view path) {
     std::string name = Join(Folder(), path);
     for (int number = 1;; number++) {

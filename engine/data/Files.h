@@ -20,8 +20,9 @@ bool IsPlainName(std::string_view name);
 std::optional<std::string> Read(std::string_view path);
 // Beside it, then renamed: whole or not at all. Folders on the way are made; only the player may read it.
 bool Write(std::string_view path, std::string_view content);
-bool SetAside(std::string_view path);  // keeps an unreadable file as "NAME.broken-N"
-bool Delete(std::string_view path);    // a file, or a folder with all that is in it
+bool Append(std::string_view path, std::string_view line);  // for logs: a kill may cut the last line off
+bool SetAside(std::string_view path);                       // keeps an unreadable file as "NAME.broken-N"
+bool Delete(std::string_view path);                         // a file, or a folder with all that is in it
 bool Exists(std::string_view path);
 std::vector<std::string> List(std::string_view folder = "");  // names, sorted; with "/" after a folder's
 }  // namespace Files

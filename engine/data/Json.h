@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -55,6 +56,9 @@ public:
     Json& Add(Json item);  // null becomes an array
     const Json& operator[](size_t index) const;
     const Json& operator[](int index) const { return (*this)[size_t(index)]; }
+    const Json& operator[](int index) {
+        return std::as_const(*this)[size_t(index)];
+    }                     // else [0] may be a key
     size_t Size() const;  // of an array or an object, else 0
 
     // Objects. The search is linear: index very large ones yourself.

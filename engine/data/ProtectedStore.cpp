@@ -1,9 +1,7 @@
 #include "engine/data/ProtectedStore.h"
 
 #include <fcntl.h>
-#include <openssl/crypto.h>
 #include <openssl/evp.h>
-#include <openssl/rand.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -12,6 +10,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/data/Cryptography.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 
@@ -22,12 +21,6 @@ static constexpr size_t KEY_SIZE = 32, NONCE_SIZE = 12, TAG_SIZE = 16;
 
 static auto* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 static auto* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
-
-static std::string RandomBytes(size_t count) {
-    std::string bytes(count, '\0');
-    if (RAND_bytes(Bytes(bytes), int(count)) != 1) throw Error("the system gives no random numbers");
-    return bytes;
-}
 
 static std::optional<std::string> ReadKey(const std::string& name) {
     int file = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC);
@@ -43,7 +36,7 @@ static std::optional<std::string> MakeKey(const std::string& name) {
     unlink(name.c_str());
     int file = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (file < 0) return {};
-    std::string key = RandomBytes(KEY_SIZE);
+    std::string key = Cryptography::RandomBytes(KEY_SIZE);
     bool whole = write(file, key.data(), KEY_SIZE) == ssize_t(KEY_SIZE) && fsync(file) == 0;
     close(file);
     return whole ? std::optional(key) : std::nullopt;
@@ -53,7 +46,8 @@ using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
 static std::string Encrypt(std::string_view plain, const std::string& key) {
     Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
-    std::string nonce = RandomBytes(NONCE_SIZE), tag(TAG_SIZE, '\0'), hidden(plain.size(), '\0');
+    std::string nonce = Cryptography::RandomBytes(NONCE_SIZE), tag(TAG_SIZE, '\0'),
+                hidden(plain.size(), '\0');
     int length = 0;
     bool done = EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce)) &&
                 EVP_EncryptUpdate(cipher.get(), Bytes(hidden), &length, Bytes(plain), int(plain.size())) &&

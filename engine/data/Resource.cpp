@@ -1,5 +1,6 @@
 #include "engine/data/Resource.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -48,6 +49,15 @@ std::shared_ptr<const std::string> Resources::LoadFile(std::string_view path) {
 }
 
 bool Resources::Exists(std::string_view path) { return LoadFile(path) != nullptr; }
+
+std::vector<std::string> Resources::List(std::string_view folder) {
+    std::vector<std::string> names;
+    std::error_code problem;
+    for (auto& entry : std::filesystem::directory_iterator(Files::Join(Folder(), folder), problem))
+        if (entry.is_regular_file(problem)) names.push_back(entry.path().filename());
+    std::sort(names.begin(), names.end());
+    return names;
+}
 
 void Resources::Forget() {
     std::erase_if(TheStore().loaded, [](auto& entry) { return entry.second.use_count() == 1; });

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <typeinfo>
+#include <vector>
 
 // Something that is loaded once from the game's content and shared: a picture, a font, a template.
 class Resource {
@@ -23,7 +24,8 @@ public:
 
     // The file's bytes, or none. The path has its extension here.
     static std::shared_ptr<const std::string> LoadFile(std::string_view path);
-    static bool Exists(std::string_view path);  // with its extension
+    static bool Exists(std::string_view path);                      // with its extension
+    static std::vector<std::string> List(std::string_view folder);  // the names of its files, sorted
 
     static void SetFolder(std::string folder);
     static const std::string& Folder();

@@ -1,7 +1,6 @@
 #include "engine/services/Application.h"
 
 #include <SDL.h>
-#include <openssl/rand.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -11,6 +10,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
+#include "engine/data/Cryptography.h"
 #include "engine/data/Settings.h"
 
 std::string Application::Platform() { return SDL_GetPlatform(); }
@@ -32,9 +32,7 @@ std::string Application::DeviceId() {
     static constexpr const char* KEY = "device_id";
     std::string id = Settings::GetText(KEY);
     if (!id.empty()) return id;
-    unsigned char bytes[16];
-    if (RAND_bytes(bytes, sizeof bytes) != 1) throw Error("the system gives no random numbers");
-    for (unsigned char byte : bytes) id += "0123456789abcdef"[byte >> 4], id += "0123456789abcdef"[byte & 15];
+    id = Cryptography::RandomName(16);
     Settings::SetText(KEY, id);
     Settings::Save();
     return id;

@@ -29,8 +29,8 @@ public:
     virtual bool IsLoggedIn() const = 0;
     virtual void Logout() = 0;
     virtual void GetAccountInfo(Answer<AccountInfo> answer) = 0;
-    // CustomId, AndroidDevice or IosDevice. LinkedDeviceAlreadyClaimed (a custom id: LinkedAccountAlready-
-    // Claimed) when another account has the id; force takes it away from there.
+    // CustomId, AndroidDevice or IosDevice; an account may have several. LinkedDeviceAlreadyClaimed when
+    // another account has the id; force takes it away from there.
     virtual void LinkDevice(LoginMethod method, std::string id, bool force, Answer<Done> answer) = 0;
     virtual void UnlinkDevice(LoginMethod method, std::string id, Answer<Done> answer) = 0;
     virtual void LinkSocial(LoginMethod method, std::string token, bool force, Answer<Done> answer) = 0;

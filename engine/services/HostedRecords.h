@@ -186,11 +186,11 @@ struct InventoryResult {
 ENUM(ServiceErrorCode, Success = 0, ConnectionError = 2, InvalidParams = 1000, AccountNotFound = 1001,
      AccountBanned = 1002, InvalidUsernameOrPassword = 1003, EmailAddressNotAvailable = 1006,
      UsernameNotAvailable = 1009, LinkedAccountAlreadyClaimed = 1012, UnknownError = 1039,
-     FileNotFound = 1045, NoRemainingUses = 1062, InvalidRequest = 1071, InvalidItemProperties = 1091,
-     LinkedDeviceAlreadyClaimed = 1118, ServiceUnavailable = 1123, DownstreamServiceUnavailable = 1127,
-     InvalidApiEndpoint = 1131, ConcurrentEditError = 1133, FacebookApiError = 1143,
-     ClientRequestRateLimitExceeded = 1199, OverLimit = 1214, DataUpdateRateExceeded = 1287,
-     AccountDeleted = 1322, ConcurrentRequestLimitExceeded = 1342)
+     FileNotFound = 1045, NoRemainingUses = 1062, InvalidRequest = 1071, NotAuthenticated = 1074,
+     InvalidItemProperties = 1091, LinkedDeviceAlreadyClaimed = 1118, ServiceUnavailable = 1123,
+     DownstreamServiceUnavailable = 1127, InvalidApiEndpoint = 1131, ConcurrentEditError = 1133,
+     FacebookApiError = 1143, ClientRequestRateLimitExceeded = 1199, OverLimit = 1214,
+     DataUpdateRateExceeded = 1287, AccountDeleted = 1322, ConcurrentRequestLimitExceeded = 1342)
 
 struct ServiceError {
     ServiceErrorCode Error = ServiceErrorCode::Success;

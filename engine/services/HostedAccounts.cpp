@@ -1,0 +1,122 @@
+#include "engine/services/HostedAccounts.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/core/Reflection.h"
+#include "engine/data/Cryptography.h"
+#include "engine/data/Files.h"
+
+REFLECT(HostedAccount::Balance) {
+    FIELD(Amount);
+    FIELD(CountedAt);
+}
+
+REFLECT(HostedAccount) {
+    FIELD(Id);
+    FIELD(Username);
+    FIELD(Email);
+    FIELD(ContactEmail);
+    FIELD(PasswordSalt);
+    FIELD(PasswordHash);
+    FIELD(CustomIds);
+    FIELD(AndroidDeviceIds);
+    FIELD(IosDeviceIds);
+    FIELD(Created);
+    FIELD(LastLogin);
+    FIELD(Data);
+    FIELD(InternalData);
+    FIELD(Inventory);
+    FIELD(Currencies);
+    FIELD(Friends);
+}
+
+static std::string FileOf(std::string_view id) { return HostedAccounts::Folder(id) + "Account.json"; }
+
+static std::unique_ptr<HostedAccount> ReadAccount(const std::string& id) {
+    auto account = std::make_unique<HostedAccount>();
+    if (ReadRecord(Files::Read(FileOf(id)).value_or(""), *account) && account->Id == id) return account;
+    return {};
+}
+
+std::vector<std::string>* HostedAccount::DeviceIds(LoginMethod method) {
+    switch (method) {
+        case LoginMethod::CustomId: return &CustomIds;
+        case LoginMethod::AndroidDevice: return &AndroidDeviceIds;
+        case LoginMethod::IosDevice: return &IosDeviceIds;
+        default: return nullptr;
+    }
+}
+
+HostedAccounts::HostedAccounts() {
+    for (std::string name : Files::List("Service")) {
+        if (!name.ends_with('/')) continue;
+        name.pop_back();
+        if (!Files::Exists(FileOf(name))) continue;
+        if (auto account = ReadAccount(name))
+            accounts.push_back(std::move(account));
+        else
+            Files::SetAside(FileOf(name));
+    }
+}
+
+template <class Test>
+HostedAccount* HostedAccounts::FindIf(Test test) {
+    auto found =
+        std::find_if(accounts.begin(), accounts.end(), [&](auto& account) { return test(*account); });
+    return found == accounts.end() ? nullptr : found->get();
+}
+
+HostedAccount* HostedAccounts::Find(std::string_view id) {
+    return FindIf([&](auto& account) { return account.Id == id; });
+}
+
+HostedAccount* HostedAccounts::FindByName(std::string_view username) {
+    return FindIf(
+        [&](auto& account) { return !username.empty() && EqualsIgnoringCase(account.Username, username); });
+}
+
+HostedAccount* HostedAccounts::FindByEmail(std::string_view email) {
+    return FindIf([&](auto& account) { return !email.empty() && EqualsIgnoringCase(account.Email, email); });
+}
+
+HostedAccount* HostedAccounts::FindByDevice(LoginMethod method, std::string_view id) {
+    return FindIf([&](auto& account) {
+        auto* ids = account.DeviceIds(method);
+        return ids && std::find(ids->begin(), ids->end(), id) != ids->end();
+    });
+}
+
+HostedAccount& HostedAccounts::Create() {
+    auto account = std::make_unique<HostedAccount>();
+    account->Id = ToUpper(Cryptography::RandomName(8));
+    account->Created = DateTime::Now();
+    return *accounts.emplace_back(std::move(account));
+}
+
+void HostedAccounts::Save(HostedAccount& account) {
+    if (Files::Write(FileOf(account.Id), WriteRecord(account))) return;
+    if (auto before = ReadAccount(account.Id))
+        account = std::move(*before);
+    else
+        std::erase_if(accounts, [&](auto& one) { return one.get() == &account; });
+    Refuse(ServiceErrorCode::ServiceUnavailable, "The account cannot be written");
+}
+
+void HostedAccounts::Delete(std::string id) {
+    std::erase_if(accounts, [&](auto& account) { return account->Id == id; });
+    Files::Delete(Folder(id));
+}
+
+void Refuse(ServiceErrorCode code, std::string message,
+            std::map<std::string, std::vector<std::string>> details) {
+    ServiceError error{code, std::move(message), std::move(details)};
+    switch (code) {
+        case ServiceErrorCode::ConnectionError: error.HttpCode = 0; break;
+        case ServiceErrorCode::ServiceUnavailable: error.HttpCode = 503; break;
+        case ServiceErrorCode::NotAuthenticated: error.HttpCode = 401; break;
+        case ServiceErrorCode::ClientRequestRateLimitExceeded: error.HttpCode = 429; break;
+        default: error.HttpCode = 400;
+    }
+    throw error;
+}
