@@ -1,8 +1,10 @@
 #include "engine/data/Json.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
-#include <nlohmann/json.hpp>
+#include <unordered_map>
 
 #include "engine/core/Text.h"
 
@@ -124,71 +126,252 @@ bool operator==(const Json& a, const Json& b) {
     return a.IsDecimal() && b.IsDecimal() ? a.AsNumber() == b.AsNumber() : a.value == b.value;
 }
 
-namespace {
-// Builds our tree from the events of the library's parser.
-struct Builder {
-    using number_integer_t = nlohmann::json::number_integer_t;
-    using number_unsigned_t = nlohmann::json::number_unsigned_t;
-    using number_float_t = nlohmann::json::number_float_t;
-
-    Json root;
-    std::vector<Json*> open;  // an open container does not move while a child is being filled
-    std::string nextKey, error;
-
-    bool Put(Json value) {
-        Place(std::move(value));
-        return true;
-    }
-    Json* Place(Json value) {
-        if (open.empty()) return &(root = std::move(value));
-        Json& parent = *open.back();
-        if (parent.IsArray()) return &parent.Add(std::move(value));
-        // The last of two members with one name wins, as everywhere; looking is left out for very large
-        // objects.
-        if (parent.Size() < 64)
-            if (Json* twice = parent.Find(nextKey)) return &(*twice = std::move(value));
-        parent.Append(std::move(nextKey), std::move(value));
-        return const_cast<Json*>(&parent.AsMembers().back().value);
-    }
-    bool Open(Json value) {
-        if (open.size() >= DEEPEST) {
-            error = "nested too deeply";
-            return false;
+// Whether the bytes are UTF-8 and nothing else: no long forms, no halves of surrogate pairs.
+static bool IsUtf8(std::string_view text) {
+    for (size_t i = 0; i < text.size();) {
+        auto byte = [&](size_t k) { return i + k < text.size() ? uint8_t(text[i + k]) : 0; };
+        uint8_t first = byte(0), second = byte(1);
+        if (first < 0x80) {
+            i++;
+            continue;
         }
-        open.push_back(Place(std::move(value)));
-        return true;
+        size_t length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
+        uint8_t low = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
+        uint8_t high = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
+        if (first < 0xC2 || first > 0xF4 || second < low || second > high) return false;
+        for (size_t k = 2; k < length; k++)
+            if ((byte(k) & 0xC0) != 0x80) return false;
+        i += length;
+    }
+    return true;
+}
+
+// Characters of a text that need a second look: what ends or escapes it, controls, and all beyond ASCII.
+static constexpr auto SPECIAL = [] {
+    std::array<bool, 256> special{};
+    for (int c = 0; c < 256; c++) special[c] = c < 0x20 || c >= 0x80 || c == '"' || c == '\\';
+    return special;
+}();
+
+// Reads a text from its first character to its last, straight into the tree.
+class JsonReader {
+public:
+    explicit JsonReader(std::string_view text) : start(text.data()), at(start), end(start + text.size()) {}
+
+    bool ReadAll(Json& json) {
+        if (!ReadValue(json)) return false;
+        SkipSpace();
+        return at == end || Fail("something follows the end");
+    }
+    std::string Problem() const {
+        std::string_view before(start, at - start);
+        size_t line = std::count(before.begin(), before.end(), '\n') + 1;
+        size_t column = before.size() - (before.rfind('\n') + 1) + 1;
+        return "line " + ToText(line) + ", column " + ToText(column) + ": " + problem;
     }
 
-    bool null() { return Put({}); }
-    bool boolean(bool value) { return Put(value); }
-    bool number_integer(number_integer_t value) { return Put(value); }
-    bool number_unsigned(number_unsigned_t value) {
-        return value > uint64_t(INT64_MAX) ? Put(double(value)) : Put(int64_t(value));
-    }
-    bool number_float(number_float_t value, const std::string&) { return Put(value); }
-    bool string(std::string& value) { return Put(std::move(value)); }
-    bool binary(nlohmann::json::binary_t&) { return false; }
-    bool start_object(size_t) { return Open(Json::Object()); }
-    bool start_array(size_t) { return Open(Json::Array()); }
-    bool end_object() { return open.pop_back(), true; }
-    bool end_array() { return open.pop_back(), true; }
-    bool key(std::string& value) { return nextKey = std::move(value), true; }
-    bool parse_error(size_t position, const std::string&, const nlohmann::detail::exception& problem) {
-        error = problem.what();
-        if (size_t start = error.find("] "); start != error.npos) error.erase(0, start + 2);
+private:
+    bool Fail(const char* what) {
+        problem = what;
         return false;
     }
+    void SkipSpace() {
+        while (at < end && (*at == ' ' || *at == '\n' || *at == '\t' || *at == '\r')) at++;
+    }
+    bool Take(char wanted) {
+        if (at == end || *at != wanted) return false;
+        at++;
+        return true;
+    }
+    bool TakeWord(std::string_view word) {
+        if (!std::string_view(at, end - at).starts_with(word)) return Fail("a value is missing");
+        at += word.size();
+        return true;
+    }
+
+    bool ReadValue(Json& json) {
+        SkipSpace();
+        if (at == end) return Fail("the text ends too early");
+        switch (*at) {
+            case '{': return ReadObject(json.value.emplace<Json::Members>());
+            case '[': return ReadArray(json.value.emplace<Json::Items>());
+            case '"': return ReadText(json.value.emplace<std::string>());
+            case 't': json.value = true; return TakeWord("true");
+            case 'f': json.value = false; return TakeWord("false");
+            case 'n': return TakeWord("null");
+            default: return ReadNumber(json);
+        }
+    }
+
+    bool ReadArray(Json::Items& items) {
+        if (++depth > DEEPEST) return Fail("nested too deeply");
+        at++;
+        SkipSpace();
+        if (!Take(']')) {
+            do {
+                if (!ReadValue(items.emplace_back())) return false;
+                SkipSpace();
+            } while (Take(','));
+            if (!Take(']')) return Fail("a comma or ] is missing");
+        }
+        depth--;
+        return true;
+    }
+
+    bool ReadObject(Json::Members& members) {
+        if (++depth > DEEPEST) return Fail("nested too deeply");
+        at++;
+        SkipSpace();
+        if (!Take('}')) {
+            do {
+                SkipSpace();
+                if (at == end || *at != '"') return Fail("the name of a member is missing");
+                JsonMember& member = members.emplace_back();
+                if (!ReadText(member.key)) return false;
+                SkipSpace();
+                if (!Take(':')) return Fail("a colon is missing");
+                if (!ReadValue(member.value)) return false;
+                SkipSpace();
+            } while (Take(','));
+            if (!Take('}')) return Fail("a comma or } is missing");
+            MergeTwins(members);
+        }
+        depth--;
+        return true;
+    }
+
+    // The last of several members with one name wins, at the place of the first.
+    static void MergeTwins(Json::Members& members) {
+        constexpr size_t FEW = 24;
+        if (members.size() <= FEW) {
+            for (size_t i = 1; i < members.size(); i++)
+                for (size_t k = 0; k < i; k++)
+                    if (members[k].key == members[i].key) {
+                        members[k].value = std::move(members[i].value);
+                        members.erase(members.begin() + i--);
+                        break;
+                    }
+            return;
+        }
+        std::unordered_map<std::string_view, size_t> places;
+        places.reserve(members.size());
+        std::vector<size_t> twins;
+        for (size_t i = 0; i < members.size(); i++) {
+            auto [first, isNew] = places.try_emplace(members[i].key, i);
+            if (isNew) continue;
+            members[first->second].value = std::move(members[i].value);
+            twins.push_back(i);
+        }
+        for (; !twins.empty(); twins.pop_back()) members.erase(members.begin() + twins.back());
+    }
+
+    bool ReadText(std::string& text) {
+        const char* plain = ++at;
+        bool beyondAscii = false;
+        while (true) {
+            while (at < end && !SPECIAL[uint8_t(*at)]) at++;
+            if (at == end) return Fail("a text has no end");
+            uint8_t c = *at;
+            if (c >= 0x80) {
+                beyondAscii = true;
+                at++;
+                continue;
+            }
+            if (c < 0x20) return Fail("a text has a control character");
+            text.append(plain, at++);
+            if (c == '"') break;
+            if (!ReadEscape(text)) return false;
+            plain = at;
+        }
+        if (beyondAscii && !IsUtf8(text)) text = FromCharacters(ToCharacters(text));
+        return true;
+    }
+
+    bool ReadEscape(std::string& text) {
+        static constexpr std::string_view NAMES = "\"\\/bfnrt", MEANINGS = "\"\\/\b\f\n\r\t";
+        char name = at < end ? *at++ : 0;
+        if (name != 'u') {
+            size_t which = NAMES.find(name);
+            if (!name || which == NAMES.npos) return Fail("an unknown escape");
+            text += MEANINGS[which];
+            return true;
+        }
+        char32_t character = 0, second = 0;
+        if (!ReadHexadecimal(character)) return false;
+        if (character >= 0xD800 && character < 0xDC00 && std::string_view(at, end - at).starts_with("\\u")) {
+            const char* before = at;
+            at += 2;
+            if (!ReadHexadecimal(second)) return false;
+            if (second >= 0xDC00 && second < 0xE000)
+                character = 0x10000 + ((character - 0xD800) << 10) + (second - 0xDC00);
+            else
+                at = before;
+        }
+        if (character >= 0xD800 && character < 0xE000) character = 0xFFFD;  // half a pair
+        text += FromCharacters({&character, 1});
+        return true;
+    }
+
+    bool ReadHexadecimal(char32_t& character) {
+        unsigned value = 0;
+        auto [stop, error] = std::from_chars(at, std::min(at + 4, end), value, 16);
+        if (error != std::errc() || stop != at + 4) return Fail("four hexadecimal digits are missing");
+        character = value;
+        at = stop;
+        return true;
+    }
+
+    bool ReadNumber(Json& json) {
+        const char* first = at;
+        auto digits = [&] {
+            const char* before = at;
+            while (at < end && *at >= '0' && *at <= '9') at++;
+            return at > before;
+        };
+        Take('-');
+        bool whole = true, zero = at < end && *at == '0';
+        if (!digits()) return Fail("a value is missing");
+        if (zero && at - first > 1 + (*first == '-')) return Fail("a number starts with 0");
+        if (Take('.')) {
+            whole = false;
+            if (!digits()) return Fail("a number ends with its point");
+        }
+        if (at < end && (*at == 'e' || *at == 'E')) {
+            whole = false;
+            at++;
+            if (!Take('+')) Take('-');
+            if (!digits()) return Fail("a number has no exponent");
+        }
+        int64_t integer = 0;
+        if (whole && std::from_chars(first, at, integer).ec == std::errc()) {
+            json.value = integer;
+            return true;
+        }
+        double number = 0;
+        if (std::from_chars(first, at, number).ec != std::errc()) {
+            // Out of range: nearly nothing is 0, nearly endless is no number.
+            std::string_view text(first, at - first);
+            if (text.find("e-") == text.npos && text.find("E-") == text.npos)
+                return Fail("a number is too large");
+        }
+        json.value = number;
+        return true;
+    }
+
+    const char *start, *at, *end;
+    const char* problem = "";
+    size_t depth = 0;
 };
 
-void WriteText(std::string& out, const std::string& text) {
+namespace {
+void WriteText(std::string& out, std::string_view text) {
     static constexpr char HEX[] = "0123456789abcdef";
     out += '"';
     size_t plain = 0;
-    auto flush = [&](size_t end) { out.append(text, plain, end - plain); };
     for (size_t i = 0; i < text.size(); i++) {
-        unsigned char c = text[i];
-        if (c >= 0x20 && c != '"' && c != '\\') continue;
-        flush(i);
+        uint8_t c = text[i];
+        if (!SPECIAL[c] || c >= 0x80) continue;
+        out.append(text, plain, i - plain);
         plain = i + 1;
         switch (c) {
             case '"': out += "\\\""; break;
@@ -201,38 +384,31 @@ void WriteText(std::string& out, const std::string& text) {
             default: out += "\\u00", out += HEX[c >> 4], out += HEX[c & 15];
         }
     }
-    flush(text.size());
+    out.append(text, plain);
     out += '"';
 }
 
-bool IsValidUtf8(std::string_view text) {
-    for (size_t i = 0; i < text.size();) {
-        unsigned char c = text[i];
-        if (c < 0x80) {
-            i++;
-            continue;
-        }
-        size_t length = c >= 0xF0 ? 4 : c >= 0xE0 ? 3 : 2;
-        if (c < 0xC2 || c > 0xF4 || i + length > text.size()) return false;
-        for (size_t k = 1; k < length; k++)
-            if ((text[i + k] & 0xC0) != 0x80) return false;
-        i += length;
-    }
-    return true;
+void WriteWhole(std::string& out, std::string_view text) {
+    if (IsUtf8(text))
+        WriteText(out, text);
+    else
+        WriteText(out, FromCharacters(ToCharacters(text)));
 }
 
-template <class T>
-void WriteDecimal(std::string& out, T number) {
-    if (!std::isfinite(number)) {
-        out += "null";
-        return;
-    }
+template <class Number>
+void WriteNumber(std::string& out, Number number) {
     char buffer[64];
     std::string_view text(buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr - buffer);
-    size_t exponent = text.find('e');
-    out += text.substr(0, exponent);
-    if (text.find('.') == text.npos) out += ".0";
-    if (exponent != text.npos) out += text.substr(exponent);
+    if constexpr (std::is_integral_v<Number>) {
+        out += text;
+    } else if (!std::isfinite(number)) {
+        out += "null";
+    } else {
+        size_t exponent = std::min(text.find('e'), text.size());
+        out += text.substr(0, exponent);
+        if (text.find('.') == text.npos) out += ".0";
+        out += text.substr(exponent);
+    }
 }
 }  // namespace
 
@@ -247,14 +423,13 @@ struct JsonWriter {
         } else if (json.IsBool()) {
             out += json.AsBool() ? "true" : "false";
         } else if (json.IsInteger()) {
-            out += ToText((long long)json.AsInteger());
+            WriteNumber(out, json.AsInteger());
         } else if (auto* number = std::get_if<double>(&json.value)) {
-            WriteDecimal(out, *number);
+            WriteNumber(out, *number);
         } else if (auto* single = std::get_if<float>(&json.value)) {
-            WriteDecimal(out, *single);
+            WriteNumber(out, *single);
         } else if (json.IsText()) {
-            auto& text = json.AsText();
-            WriteText(out, IsValidUtf8(text) ? text : FromCharacters(ToCharacters(text)));
+            WriteWhole(out, json.AsText());
         } else if (json.Size() == 0) {
             out += json.IsArray() ? "[]" : "{}";
         } else {
@@ -267,7 +442,7 @@ struct JsonWriter {
             out += json.IsArray() ? '[' : '{';
             for (auto& item : json.AsItems()) next(), Write(out, item, inner);
             for (auto& member : json.AsMembers()) {
-                next(), WriteText(out, member.key);
+                next(), WriteWhole(out, member.key);
                 out += indent < 0 ? ":" : ": ";
                 Write(out, member.value, inner);
             }
@@ -279,9 +454,10 @@ struct JsonWriter {
 
 std::optional<Json> Json::Parse(std::string_view text, std::string* error) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-    Builder events;
-    if (nlohmann::json::sax_parse(text.begin(), text.end(), &events)) return std::move(events.root);
-    if (error) *error = events.error;
+    JsonReader reader(text);
+    Json json;
+    if (reader.ReadAll(json)) return json;
+    if (error) *error = reader.Problem();
     return {};
 }
 

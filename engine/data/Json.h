@@ -56,9 +56,8 @@ public:
     Json& Add(Json item);  // null becomes an array
     const Json& operator[](size_t index) const;
     const Json& operator[](int index) const { return (*this)[size_t(index)]; }
-    const Json& operator[](int index) {
-        return std::as_const(*this)[size_t(index)];
-    }                     // else [0] may be a key
+    // Else [0] might be a key.
+    const Json& operator[](int index) { return std::as_const(*this)[size_t(index)]; }
     size_t Size() const;  // of an array or an object, else 0
 
     // Objects. The search is linear: index very large ones yourself.
@@ -75,8 +74,11 @@ public:
     friend bool operator==(const Json& a, const Json& b);
 
 private:
+    friend class JsonReader;
     friend struct JsonWriter;
-    bool IsDecimal() const { return std::holds_alternative<double>(value) || std::holds_alternative<float>(value); }
+    bool IsDecimal() const {
+        return std::holds_alternative<double>(value) || std::holds_alternative<float>(value);
+    }
 
     std::variant<std::monostate, bool, int64_t, double, float, std::string, Items, Members> value;
 };
