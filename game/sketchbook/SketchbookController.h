@@ -1,9 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <string>
-#include <string_view>
-#include <vector>
 
 #include "engine/ui/Rectangle.h"
 #include "game/foundation/Enumerations.h"
@@ -14,7 +11,7 @@
 class SketchbookController : public WaitForSingleton<SketchbookController> {
 public:
     bool GlitterDrawingEnabled = false;
-    std::vector<RararadiProDraw> rararadiProDraws;
+    std::shared_ptr<RararadiProDraws> rararadiProDraws;
 
     static bool Visible() { return Instance() && Instance()->IsVisible(); }
     virtual bool IsVisible() const = 0;

@@ -1,0 +1,168 @@
+#include "game/drawing/ColorPicker.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollView.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/drawing/ColorBuddyButton.h"
+#include "game/drawing/ColorPaletteController.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/playerdata/PlayerData.h"
+
+REFLECT(ColorPicker) {
+    FIELD(scrollView);
+    FIELD(layoutContainer);
+    FIELD(scrollButton);
+    FIELD(colorButtonPrefab);
+    FIELD(imagesToColor);
+    OPERATION(SetPalette);
+    OPERATION(SetPlayerDefaults);
+    OPERATION(AddEraser);
+}
+
+static const std::vector<PalloColor>& ColorsOf(ColorPaletteType type) {
+    static const std::vector<PalloColor> NONE;
+    for (auto& palette : PalloColors::palettes)
+        if (palette.type == type) return palette.colors;
+    return NONE;
+}
+
+void ColorPicker::OnCreate() {
+    instance = this;
+    if (scrollButton) scrollButton->clicked.AddListener(this, [this](auto&) { ScrollToEnd(); });
+    if (scrollView)
+        scrollView->changed.AddListener(this, [this](Vector2 position) { CheckScroll(position); });
+}
+
+void ColorPicker::OnStart() {
+    PlayerTitleData::Instance()
+        .dataLoaded.AsStream()
+        .First([](bool loaded) { return loaded; })
+        .Subscribe(this, [this](bool) { SetPlayerDefaults(); });
+}
+
+void ColorPicker::OnDestroy() {
+    if (instance == Ref<ColorPicker>(this)) instance = nullptr;
+}
+
+void ColorPicker::SetColorPickerInterface(IColorPicker& picker, Owner owner) {
+    colorPickerControl = &picker;
+    controlOwner = owner;
+}
+
+void ColorPicker::SetPlayerDefaults() {
+    ready = true;
+    auto stored = PlayerTitleData::Instance().TryGetPlayerTitleData(
+        PlayerTitleData::PlayerTitleData_Key_LastColorPicked);
+    auto color = ParseEnum<PalloColor>(stored.value_or("")).value_or(PalloColor::None);
+    if (color == PalloColor::None)
+        SetPalette(PalloColors::defaultRararadiPalette);
+    else
+        SetPaletteByColor(color);
+    if (paletteController) paletteController->SelectColorPalette(paletteType, true);
+}
+
+// ---- palettes ----
+
+void ColorPicker::SetPaletteByColor(PalloColor color) {
+    if (!ready) return;
+    if (color == PalloColor::None) return SetPalette(ColorPaletteType::None);
+    auto palette = PalloColors::GetPaletteByColor(color);
+    if (palette == ColorPaletteType::None) return;
+    SetPalette(palette);
+    SelectColor(PalloColors::GetColorFromEnum(color));
+}
+
+// A palette of which the player owns nothing leaves everything as it is.
+void ColorPicker::SetPalette(ColorPaletteType palette) {
+    if (!ready) return;
+    if (palette == ColorPaletteType::None) palette = PalloColors::paletteOrder[1];
+    auto& colors = ColorsOf(palette);
+    auto owned = [](PalloColor color) { return PlayerData::Instance().DoesPlayerHave(color); };
+    if (std::none_of(colors.begin(), colors.end(), owned)) return;
+
+    for (auto& button : colorButtons)
+        if (button && button->palloColor != PalloColor::None) button->object.SetActive(false);
+    for (PalloColor color : colors) SetupColor(color);
+    colorButtons = layoutContainer->object.GetComponentsInChildren<ColorBuddyButton>();
+    paletteType = palette;
+    auto first = std::find_if(colorButtons.begin(), colorButtons.end(),
+                              [](auto& button) { return button->palloColor != PalloColor::None; });
+    if (first != colorButtons.end()) SelectColor(*first);
+    UpdateScrollButtons();
+}
+
+Ref<ColorBuddyButton> ColorPicker::MakeButton() {
+    auto made = colorButtonPrefab->Instantiate(&layoutContainer->object);
+    made->SetActive(true);
+    return made->GetComponent<ColorBuddyButton>();
+}
+
+void ColorPicker::SetupColor(PalloColor color) {
+    Ref<ColorBuddyButton> button;
+    for (auto& one : layoutContainer->object.GetComponentsInChildren<ColorBuddyButton>(true))
+        if (one->palloColor == color) button = one;
+    if (!button) button = MakeButton();
+    button->object.SetSiblingIndex(layoutContainer->object.ChildCount() - 1);  // in the palette's order
+    button->Setup(this, color, PlayerData::Instance().DoesPlayerHave(color));
+}
+
+void ColorPicker::AddEraser() {
+    auto button = MakeButton();
+    button->Setup(this, PalloColor::None, true);
+    colorButtons.push_back(button);
+}
+
+// ---- picking ----
+
+void ColorPicker::SelectColor(Ref<ColorBuddyButton> button) {
+    SetSelectedColor(button->palloColor, button->color);
+    for (auto& one : colorButtons)
+        if (one && !(one == button)) one->Select(false);
+    button->Select(true);
+}
+
+void ColorPicker::SelectColor(Color color) {
+    if (colorButtons.empty())
+        return ChannelLogger::LogChannel("Achievement", LogSeverity::Warning,
+                                         "ColorPicker.SelectColor colorbuttons have no buttons");
+    auto found = std::find_if(colorButtons.begin(), colorButtons.end(),
+                              [&](auto& button) { return button->color == color; });
+    SelectColor(found == colorButtons.end() ? colorButtons.front() : *found);
+}
+
+void ColorPicker::SetSelectedColor(PalloColor name, Color color) {
+    selectedPalloColor = name;
+    if (colorPickerControl && !controlOwner.IsGone())
+        colorPickerControl->SetColor(color);
+    else if (auto manager = DrawingManager::instance)
+        manager->SetColor(color);
+    for (auto& image : imagesToColor)
+        if (image) image->color = color;
+}
+
+void ColorPicker::SaveLastColorPicked() {
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(
+        PlayerTitleData::PlayerTitleData_Key_LastColorPicked, ToText(selectedPalloColor));
+}
+
+// ---- scrolling ----
+
+bool ColorPicker::CanScroll() const { return scrollView && scrollView->HandleShare().x < 1; }
+
+void ColorPicker::ScrollToEnd() { scrollView->SetPosition({atStart ? 1.0f : 0.0f, 0}); }
+
+void ColorPicker::CheckScroll(Vector2 position) {
+    if (position.x > 0 && position.x < 1) return;
+    atStart = position.x <= 0;
+    UpdateScrollButtons();
+}
+
+void ColorPicker::UpdateScrollButtons() {
+    if (!scrollButton) return;
+    scrollButton->object.SetActive(CanScroll());
+    scrollButton->transform.SetLocalScale({atStart ? 1.0f : -1.0f, 1, 1});
+}

@@ -1,0 +1,369 @@
+#include "game/drawing/DrawingManager.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Reflection.h"
+#include "game/appflow/GameScreen.h"
+#include "game/audio/FMODController.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/drawing/GlitterDrawing.h"
+#include "game/drawing/SketchbookDrawing.h"
+#include "game/drawing/TexturePainter.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/PalloColors.h"
+#include "game/gameplay_ui/DrawBarPanel.h"
+#include "game/gameplay_ui/DrawControls.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/hero/Inputs.h"
+#include "game/hero/Player.h"
+#include "game/hero/RararadiDrawing.h"
+#include "game/pencils/WorldDrawing.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/progress/StatManager.h"
+#include "game/sketchbook/SketchbookController.h"
+#include "game/sketchbook/SketchbookMenu.h"
+
+REFLECT(DrawingManager) {
+    FIELD(drawControls);
+    FIELD(drawBarPanel);
+    FIELD(DrawingCapture);
+    OPERATION(CancelCurrentDrawing);
+    OPERATION(CompleteCurrentDrawing);
+    OPERATION(SaveCurrentSketchbookDrawing);
+    OPERATION(ClearCurrentDrawing);
+    OPERATION(UndoCurrentDrawing);
+    OPERATION(SetThickness);
+    OPERATION(ShowDrawUI);
+}
+
+void DrawingManager::OnCreate() {
+    instance = this;
+    if (!drawBarPanel)
+        DrawBarPanel::WaitFor([self = Ref<DrawingManager>(this)] {
+            if (self) self->drawBarPanel = DrawBarPanel::Instance();
+        });
+    drawings = SceneObject::Create("WorldDrawings");
+    selectedColor = PalloColors::Orange;
+    texturePainter = Find::First<TexturePainter>();
+}
+
+void DrawingManager::OnStart() {
+    if (!texturePainter) texturePainter = Find::First<TexturePainter>();
+    if (auto player = Player::Instance())
+        player->rararadiLoaded.Subscribe(this, [this](bool loaded) {
+            if (loaded) RararadiLoaded();
+        });
+    currentDrawingType.Subscribe(this, [this](auto) { SetDrawingLabel(); });
+    if (drawBarPanel && drawBarPanel->backButton)
+        drawBarPanel->backButton->clicked.AddListener(this, [this](auto&) { CancelCurrentDrawing(); });
+
+    drawingTransformPoint = SceneObject::Create("DRAWING_TRANSFORM", &object);
+    drawingTransformPoint->transform.SetPosition({});
+    drawingTransformPoint->transform.SetRotation(Quaternion::Euler(0, -50, 0));
+
+    HideDrawPanel();
+    HideDrawControls();
+    Inputs::WaitFor([self = Ref<DrawingManager>(this)] {
+        if (!self) return;
+        Inputs::Instance()->Touch.Subscribe(self, [self](bool pressed) {
+            if (!pressed && self->currentDrawing && self->drawControls && self->drawControls->Hiding())
+                self->ShowDrawControls();
+        });
+    });
+}
+
+void DrawingManager::OnDestroy() {
+    if (drawings) drawings->Destroy();
+    if (instance == Ref<DrawingManager>(this)) instance = nullptr;
+}
+
+// ---- the drawing in progress ----
+
+void DrawingManager::StartDrawing(DrawingType type) {
+    currentDrawingType = type;
+    SetParticles(type);
+    if (auto* drawing = dynamic_cast<WorldDrawing*>(currentDrawing.Get())) drawing->ResumeDrawing();
+    if (auto game = GamePlayController::Instance(); game && game->pencilBar)
+        game->pencilBar->ReselectButton(type);
+}
+
+void DrawingManager::CancelCurrentDrawing() {
+    ShowDrawParticles(false);
+    StopDrawNoise();
+    if (!currentDrawing) return ShowDrawUI(false);
+
+    auto* sketchbookDrawing = dynamic_cast<SketchbookDrawing*>(currentDrawing.Get());
+    if (sketchbookDrawing) {
+        auto type = sketchbookDrawing->GetSketchbookDrawingType();
+        PlayerData::Instance().CorrectSelected(type);
+        if (auto screen = GameScreen::Instance()) screen->ShowSketchbookAtTab(type);
+        sketchbookDrawing->DestroyDrawingObject();
+        ForgetPainting();
+    }
+    for (auto& drawing : std::exchange(currentWorldDrawings, {}))
+        if (drawing) drawing->DestroyDrawingObject();
+    ForgetLines();
+    currentDrawing = nullptr;
+    ShowDrawUI(false);
+    if (auto game = GamePlayController::Instance(); game && !sketchbookDrawing) game->ShowGameUI();
+}
+
+void DrawingManager::CompleteCurrentDrawing() {
+    ShowDrawParticles(false);
+    StopDrawNoise();
+    if (auto sounds = FMODController::Instance())
+        sounds->PlayFromAudioReference(AudioConstants::AudioReference::CompleteDrawing);
+    if (!currentDrawing)
+        for (auto& drawing : Find::All<Drawing>())
+            if (!currentDrawing && !drawing->completed) currentDrawing = drawing;
+    if (!currentDrawing) return;
+
+    if (dynamic_cast<SketchbookDrawing*>(currentDrawing.Get())) {
+        CompleteCurrentSketchbookDrawing();
+    } else {
+        CompleteCurrentWorldDrawings();
+        currentDrawing = nullptr;
+    }
+    ShowDrawUI(false);
+}
+
+Ref<SketchbookDrawing> DrawingManager::CurrentSketchbookDrawing() const {
+    auto* drawing = dynamic_cast<SketchbookDrawing*>(currentDrawing.Get());
+    if (!drawing)
+        ChannelLogger::LogChannel("info", LogSeverity::Error,
+                                  "CompleteCurrentSketchbookDrawing sketchbook drawing is null");
+    return drawing;
+}
+
+// Only a drawing that was opened from a stored one replaces the selected one.
+std::shared_ptr<DrawingData> DrawingManager::StoreSketchbookDrawing(SketchbookDrawing& drawing,
+                                                                    bool destroy) {
+    if (!drawing.GetDrawingData()) drawing.SetDrawingData();
+    drawing.SaveDrawingToPng(mRenderTexture);
+    auto stored = drawing.SaveAndDestroy(drawing.EditsStoredDrawing(), destroy);
+    if (stored) stored->SetSpriteFromLocal();
+    return stored;
+}
+
+void DrawingManager::CompleteCurrentSketchbookDrawing() {
+    auto drawing = CurrentSketchbookDrawing();
+    if (!drawing) return;
+    auto stored = StoreSketchbookDrawing(*drawing, true);
+    if (auto menu = SketchbookMenu::Instance()) menu->RefreshSketchbook(stored);
+    drawing->Complete();
+    ForgetPainting();
+    if (StatManager::Exists()) StatManager::Instance().OnNewDrawing(drawing->drawingType);
+    if (mRenderTexture) mRenderTexture->Clear();
+    Resources::Forget();
+}
+
+void DrawingManager::SaveCurrentSketchbookDrawing() {
+    auto drawing = CurrentSketchbookDrawing();
+    if (!drawing) return;
+    StoreSketchbookDrawing(*drawing, false);
+    if (mRenderTexture) mRenderTexture->Clear();
+}
+
+void DrawingManager::ClearCurrentDrawing() {
+    if (currentDrawing) currentDrawing->Clear();
+    if (mRenderTexture) mRenderTexture->Clear();
+    ForgetPainting();
+}
+
+void DrawingManager::ForgetPainting() {
+    if (texturePainter) texturePainter->Clear();
+    if (glitterDrawing) {
+        glitterDrawing->Clear();
+        glitterDrawing->ForgetUndo();
+    }
+    actionHistory.clear();
+}
+
+void DrawingManager::ForgetLines() { std::erase(actionHistory, ActionType::AddLine); }
+
+void DrawingManager::StrokeEnded(Drawing& drawing) {
+    if (dynamic_cast<WorldDrawing*>(&drawing)) actionHistory.push_back(ActionType::AddLine);
+}
+
+// Takes back whatever came last.
+void DrawingManager::UndoCurrentDrawing(bool undoCanRemoveDrawing) {
+    ActionType last = ActionType::AddGlitter;
+    if (!actionHistory.empty()) {
+        last = actionHistory.back();
+        actionHistory.pop_back();
+    }
+    if (last == ActionType::AddGlitter) {
+        if (glitterDrawing) glitterDrawing->Undo();
+    } else if (last == ActionType::AddTexture) {
+        if (texturePainter)
+            texturePainter->Undo();
+        else
+            LOG_ERROR("Can't find Texture Painter");
+    } else if (currentDrawing && currentDrawing->Undo() == UndoResult::FinalLineRemoved &&
+               undoCanRemoveDrawing) {
+        UndoMostCurrentDrawing();
+    }
+}
+
+void DrawingManager::UndoMostCurrentDrawing() {
+    if (!currentDrawing || currentWorldDrawings.size() <= 1) return CancelCurrentDrawing();
+    auto emptied = currentDrawing;
+    RemoveFromCurrentDrawings(emptied);
+    if (auto game = GamePlayController::Instance(); game && game->pencilBar)
+        game->pencilBar->UnselectButton(emptied->drawingType);
+    emptied->DestroyDrawingObject();
+    currentDrawing = currentWorldDrawings.back();
+    StartDrawing(currentDrawing->drawingType);
+}
+
+bool DrawingManager::HasDrawing() const {
+    return currentDrawing && (currentDrawing->HasDrawing() || HasUndoStack());
+}
+bool DrawingManager::HasUndoStack() const { return texturePainter && texturePainter->HasDrawing(); }
+
+bool DrawingManager::PM_HasDrawing() {
+    if (!instance) return false;
+    auto& open = instance->currentWorldDrawings;
+    return std::any_of(open.begin(), open.end(),
+                       [](auto& drawing) { return drawing && drawing->HasDrawing(); });
+}
+
+void DrawingManager::SetColor(Color color) {
+    selectedColor = color;
+    if (currentDrawing) currentDrawing->SetColor(color);
+}
+
+void DrawingManager::SetThickness(float thickness) {
+    selectedThickness = thickness > 0 ? thickness : PlayerTitleData::LoadLastLineThicknessPicked();
+    if (currentDrawing) currentDrawing->thickness = selectedThickness;
+}
+
+void DrawingManager::DrawingUpdated() {
+    if (!currentDrawing) return;
+    SetColor(currentDrawing->lineColor);
+    SetThickness(currentDrawing->thickness);
+}
+
+// ---- the display around it ----
+
+void DrawingManager::ShowDrawUI(bool show) {
+    if (auto game = GamePlayController::Instance()) {
+        if (show)
+            game->ShowDrawingUI();
+        else
+            game->HideDrawingUI();
+        if (game->pencilBar) game->pencilBar->MoveInOrOut(show);
+    }
+    if (auto screen = GameScreen::Instance()) {
+        if (show)
+            screen->ShowingDrawing();
+        else
+            screen->ClosingDrawing();
+    }
+    if (show)
+        ShowDrawPanel();
+    else
+        HideDrawPanel();
+}
+
+void DrawingManager::ShowDrawPanel() {
+    if (currentDrawing && drawBarPanel && !SketchbookController::Visible()) drawBarPanel->Show();
+}
+
+void DrawingManager::HideDrawPanel() {
+    if (drawBarPanel) drawBarPanel->Hide();
+}
+
+void DrawingManager::ShowDrawControls() {
+    if (!currentDrawing || SketchbookController::Visible()) return;
+    if (drawControls) drawControls->Show();
+    if (auto game = GamePlayController::Instance(); game && game->pencilBar) game->pencilBar->Show();
+    ShowDrawPanel();
+}
+
+void DrawingManager::HideDrawControls() {
+    if (drawControls) drawControls->Hide();
+    if (auto game = GamePlayController::Instance(); game && game->pencilBar) game->pencilBar->Hide();
+    HideDrawPanel();
+}
+
+void DrawingManager::SetDrawingLabel() {
+    if (drawBarPanel) drawBarPanel->SetDrawingLabel(currentDrawingType);
+}
+
+void DrawingManager::SetParticles(DrawingType type) {
+    auto game = GamePlayController::Instance();
+    if (!game || !game->pencilBar) return;
+    drawParticles = game->pencilBar->GetTrailParticles(type);
+    ShowDrawParticles(true);
+}
+
+void DrawingManager::ShowDrawParticles(bool show) {
+    if (drawParticles) drawParticles->SetActive(show);
+}
+
+void DrawingManager::StopDrawNoise() {
+    if (currentDrawing) currentDrawing->StopDrawingAudio();
+}
+
+// ---- the hero ----
+
+bool DrawingManager::EquipTool(ToolType type) {
+    auto player = Player::Instance();
+    if (!player || !player->HasRararadiDrawing()) {
+        ChannelLogger::LogChannel("info", LogSeverity::Warning, "Equip called before stick figure assigned");
+        return false;
+    }
+    auto sketchbookType = Constants::GetSketchbookDrawingType(type);
+    std::shared_ptr<DrawingData> drawing;
+    if (sketchbookType == SketchbookDrawingType::None ||
+        !PlayerData::Instance().GetSelectedData(sketchbookType, drawing))
+        return false;
+    PlayerData::Instance().SetCurrentTool(type);
+    PlayerData::Instance().SavePlayerData();
+    return player->SetActiveTool(drawing);
+}
+
+void DrawingManager::ToggleTool(ToolType type) {
+    auto player = Player::Instance();
+    if (!player) return;
+    ToolType before = player->ToolInHand();
+    player->Unequip(true);
+    if (type != before && !EquipTool(type)) {
+        auto sketchbook = SketchbookController::Instance();
+        if (!sketchbook) return;
+        sketchbook->NewSketchbookDrawing(Constants::GetSketchbookDrawingType(type));
+    }
+    PlayerData::Instance().SetCurrentTool(type);
+    PlayerData::Instance().SavePlayerData();
+    if (auto game = GamePlayController::Instance(); game && !SketchbookController::Visible())
+        game->RefreshGameUI(false);
+}
+
+void DrawingManager::EquipSelections() {
+    if (auto player = Player::Instance()) EquipTool(player->ToolInHand());
+}
+
+void DrawingManager::RararadiLoaded() {
+    auto player = Player::Instance();
+    if (!player || player->HasRararadiDrawing()) return;
+    auto& data = PlayerData::Instance();
+    if (data.HasADrawingOfType(SketchbookDrawingType::Rararadi)) {
+        if (!data.HasADrawingOfType(Constants::GetSketchbookDrawingType(player->ToolInHand())))
+            player->SetToolInHand(ToolType::None);
+        EquipSelections();
+    } else if (auto sketchbook = SketchbookController::Instance()) {
+        sketchbook->NewSketchbookDrawing(SketchbookDrawingType::Rararadi);
+    }
+}
+
+bool DrawingManager::SetPlayerRararadi(Ref<RararadiDrawing> drawing) {
+    auto player = Player::Instance();
+    if (!player || player->HasRararadiDrawing()) return false;
+    player->SetRararadiDrawing(drawing);
+    drawing->Complete();
+    if (auto game = GamePlayController::Instance()) game->ShowGameUI();
+    player->EnableControl(&object);
+    return true;
+}

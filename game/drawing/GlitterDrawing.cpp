@@ -1,0 +1,127 @@
+#include "game/drawing/GlitterDrawing.h"
+
+#include "engine/core/Random.h"
+#include "engine/core/Reflection.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/sketchbook/SketchbookController.h"
+
+REFLECT(GlitterDrawing) {
+    FIELD(brushSizes);
+    FIELD(colorGradient);
+    FIELD(brushTexture);
+    FIELD(minBrushSize);
+    FIELD(cooldown);
+    FIELD(onTimeCount);
+    FIELD(spread);
+    FIELD(textureWidth);
+    FIELD(textureHeight);
+    FIELD(maxUndoSteps);
+    OPERATION(Undo);
+    OPERATION(Clear);
+}
+
+static std::shared_ptr<Texture> Scaled(const Texture& source, int size) {
+    auto scaled = std::make_shared<Texture>(size, size);
+    for (int y = 0; y < size; y++)
+        for (int x = 0; x < size; x++)
+            scaled->SetPixel(
+                x, y, source.Sample({(float(x) + 0.5f) / float(size), (float(y) + 0.5f) / float(size)}));
+    return scaled;
+}
+
+static Color AtRandom(const std::vector<Color>& gradient) {
+    float place = Random::Value() * float(gradient.size() - 1);
+    size_t before = std::min(size_t(place), gradient.size() - 1),
+           after = std::min(before + 1, gradient.size() - 1);
+    return Lerp(gradient[before], gradient[after], place - float(before));
+}
+
+void GlitterDrawing::OnCreate() { texture = std::make_shared<Texture>(textureWidth, textureHeight); }
+
+void GlitterDrawing::OnStart() {
+    if (auto holder = Find::ByTag("SketchbookCamera")) camera = holder->GetComponent<Camera>();
+    if (auto surface = GetComponent<MeshRenderer>()) surface->OwnMaterial()->texture = texture;
+    if (!brushTexture) return;
+    for (int size : brushSizes) brushTextures.push_back(Scaled(*brushTexture, size));
+}
+
+std::optional<Vector2> GlitterDrawing::Touched(Vector2 screenPoint) const {
+    if (!camera) return {};
+    auto hit = Physics::Raycast(camera->ScreenToRay(screenPoint));
+    if (!hit || hit->object != Ref<SceneObject>(&object)) return {};
+    return hit->uv * Vector2(float(texture->Width()), float(texture->Height()));
+}
+
+void GlitterDrawing::OnFrame() {
+    auto sketchbook = SketchbookController::Instance();
+    if (!Input::PointerDown() || !sketchbook || !sketchbook->GlitterDrawingEnabled) {
+        isDrawing = false;
+        return;
+    }
+    if (auto point = Touched(Input::PointerPosition())) {
+        if (isDrawing) {
+            DrawLineWithCooldown(lastPos, *point);
+        } else {
+            isDrawing = true;
+            PushUndoState();
+            DrawWithRandomParams(*point);
+        }
+        lastPos = *point;
+    }
+    if (isDrawing) timer += Time::RealDelta();
+}
+
+void GlitterDrawing::PushUndoState() {
+    undoList.push_back(texture->Copy());
+    if (int(undoList.size()) > maxUndoSteps) undoList.pop_front();
+    if (auto manager = DrawingManager::instance)
+        manager->actionHistory.push_back(DrawingManager::ActionType::AddGlitter);
+}
+
+// One burst at most, at the line's beginning: the next has to wait.
+void GlitterDrawing::DrawLineWithCooldown(Vector2 start, Vector2 end) {
+    int steps = std::max(1, int(Distance(start, end) / (minBrushSize * 0.5f)));
+    for (int i = 0; i <= steps && timer >= cooldown; i++) {
+        Vector2 point = Lerp(start, end, float(i) / float(steps));
+        for (int n = 0; n < onTimeCount; n++) {
+            float x = float(Random::Range(-spread, spread)), y = float(Random::Range(-spread, spread));
+            DrawWithRandomParams(point + Vector2{x, y});
+        }
+        DrawWithRandomParams(point);
+        timer = 0;
+    }
+}
+
+void GlitterDrawing::DrawWithRandomParams(Vector2 point) {
+    if (brushTextures.empty() || colorGradient.empty()) return;
+    Color color = AtRandom(colorGradient);
+    auto& brush = brushTextures[size_t(Random::Range(0, int(brushTextures.size())))];
+    DrawSprite(int(point.x), int(point.y), *brush, color);
+}
+
+void GlitterDrawing::DrawSprite(int centerX, int centerY, const Texture& brush, Color color) {
+    int left = centerX - brush.Width() / 2, bottom = centerY - brush.Height() / 2;
+    int firstX = std::max(0, -left), lastX = std::min(brush.Width(), texture->Width() - left);
+    int firstY = std::max(0, -bottom), lastY = std::min(brush.Height(), texture->Height() - bottom);
+    if (firstX >= lastX || firstY >= lastY) return;
+    for (int y = firstY; y < lastY; y++) {
+        const Color32* from = brush.Pixels().data() + y * brush.Width();
+        Color32* to = texture->EditPixels().data() + (bottom + y) * texture->Width() + left;
+        for (int x = firstX; x < lastX; x++)
+            if (from[x].a > 0) to[x] = color * Color(from[x]);
+    }
+    texture->Changed(left + firstX, bottom + firstY, lastX - firstX, lastY - firstY);
+}
+
+void GlitterDrawing::Undo() {
+    if (undoList.empty()) return;
+    texture->EditPixels() = undoList.back()->Pixels();
+    texture->Changed();
+    undoList.pop_back();
+}
+
+void GlitterDrawing::Clear() { texture->Fill({0, 0, 0, 0}); }

@@ -1,0 +1,11 @@
+#include "game/drawing/RenderQueueOffset.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/render/Camera.h"
+
+REFLECT(RenderQueueOffset) { FIELD(offset); }
+
+void RenderQueueOffset::OnStart() {
+    auto renderer = GetComponent<MeshRenderer>();
+    if (renderer && renderer->material) renderer->OwnMaterial()->queue += offset;
+}

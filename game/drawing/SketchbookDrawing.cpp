@@ -1,0 +1,336 @@
+#include "game/drawing/SketchbookDrawing.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/core/Template.h"
+#include "engine/data/Files.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/drawing/ColorPicker.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/drawing/TexturePainter.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/PalloColors.h"
+#include "game/hero/Inputs.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/AnalyticsManager.h"
+#include "game/sketchbook/SketchbookController.h"
+
+REFLECT(SketchbookDrawing) {
+    BASE(Drawing);
+    FIELD(useDistortion);
+}
+
+static constexpr float PICTURE_SIZE = 1024;  // what a page's width in pixels is measured by
+static constexpr float PAGE_SIZE = 10;       // and the same in units
+static constexpr int GRID = 5;               // vertices each way of a picture that bends
+static constexpr float RIG_SIZE = 20;        // of a rig at rest
+
+// ---- drawing ----
+
+void SketchbookDrawing::FindCameraAndShader() {
+    Drawing::FindCameraAndShader();
+    useCombinedMesh = false;
+    auto holder = Find::ByTag("SketchbookCamera");
+    if (auto camera = holder ? holder->GetComponent<Camera>() : nullptr) mainCamera = camera;
+}
+
+void SketchbookDrawing::ConnectToInput() {
+    Drawing::ConnectToInput();
+    if (useDistortion) LoadDistortion();
+}
+
+void SketchbookDrawing::SetupScreenToPoint() {
+    drawingInput.Dispose();
+    drawingInput = Inputs::Instance()->InputPosition.Subscribe(this, [this](Vector3 position) {
+        if (position == Vector3::Zero) return;
+        SetInputPointByScreenPoint(position.XY());
+        DrawNewLine();
+    });
+}
+
+void SketchbookDrawing::SetInputPointByScreenPoint(Vector2 screenPoint) {
+    if (!mainCamera) return;
+    float depth = -mainCamera->transform.Position().z - zSpacing * float(zIndex);
+    inputPoint = transform.PointToLocal(mainCamera->ScreenToWorld({screenPoint.x, screenPoint.y, depth}));
+}
+
+bool SketchbookDrawing::AllowedToDrawHere() const {
+    auto sketchbook = SketchbookController::Instance();
+    return sketchbook && sketchbook->IsAllowedToDraw();
+}
+
+bool SketchbookDrawing::GlitterDrawingEnable() const {
+    auto sketchbook = SketchbookController::Instance();
+    return sketchbook && sketchbook->GlitterDrawingEnabled;
+}
+
+void SketchbookDrawing::DrawNewLine() {
+    if (lineStarted && !GlitterDrawingEnable()) Drawing::DrawNewLine();
+}
+
+void SketchbookDrawing::SetCanvasDrawActive(bool active, std::optional<Vector2> lastScreenPos) {
+    if (active == canvasDrawActive) return;
+    canvasDrawActive = active;
+    OnCanvasDrawActive(active);
+    if (drawingType == DrawingType::Rararadi)
+        AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::draw_hero_draw);
+    if (lastScreenPos) SetInputPointByScreenPoint(*lastScreenPos);
+    if (active) {
+        if (!lineStarted && !GlitterDrawingEnable()) Drawing::DrawNewLine();
+        return;
+    }
+    DrawNewLine();
+    CompleteCurrentLine();
+}
+
+void SketchbookDrawing::SetColor(Color color) {
+    auto manager = DrawingManager::instance;
+    if (manager && manager->texturePainter) manager->texturePainter->ChangeBrush(color);
+}
+
+void SketchbookDrawing::Clear() {
+    Drawing::Clear();
+    imageMesh = nullptr;
+    useImage = useSketchbookImage = false;
+}
+
+// ---- keeping it ----
+
+SketchbookDrawingType SketchbookDrawing::GetSketchbookDrawingType() const {
+    return Constants::GetSketchbookDrawingType(drawingType);
+}
+
+std::shared_ptr<DrawingData> SketchbookDrawing::GetDrawingDataFromDrawing() {
+    DateTime now = DateTime::Now();
+    SetLastModified(now);
+    std::string creator = PlayerData::Exists() ? PlayerData::Instance().id : "";
+    PalloColor color = PalloColor::RararadiGray;
+    float lineThickness = 0.2f;
+    if (auto manager = DrawingManager::instance; manager && manager->texturePainter) {
+        color = PalloColors::GetEnumFromColor(manager->texturePainter->CurrentColor(), color);
+        lineThickness = manager->selectedThickness;
+    }
+    return std::make_shared<DrawingData>(creator, drawingType, now, object.name, color, nullptr, nullptr,
+                                         lineThickness, "", "", nullptr, false, false);
+}
+
+void SketchbookDrawing::SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTexture,
+                                         std::optional<Color> transparentColor) {
+    if (!renderTexture) return;
+    if (!drawingData)
+        return ChannelLogger::LogChannel("info", LogSeverity::Error, "SaveDrawingToPng for null DrawingData");
+    Color32 transparent = transparentColor.value_or(Color::White);
+    auto picture = renderTexture->Read();
+    std::replace(picture->EditPixels().begin(), picture->EditPixels().end(), transparent,
+                 Color32(0, 0, 0, 0));
+    drawingData->SavePNGFile(picture->EncodePng());
+}
+
+std::shared_ptr<DrawingData> SketchbookDrawing::SaveAndDestroy(bool selected, bool destroy) {
+    if (!drawingData) return nullptr;
+    transform.SetLocalPosition({});
+    FindExtents();
+    auto copy = DrawingData::Copy(*drawingData);
+    copy->instanceReference = drawingData->instanceReference;  // the same item as before, when it has one
+    copy->enhancementInstanceId = drawingData->enhancementInstanceId;
+    copy->lastModified = DateTime::Now();
+    if (selected)
+        PlayerData::Instance().SaveSelectedDrawing(GetSketchbookDrawingType(), copy);
+    else
+        PlayerData::Instance().SaveDrawing(copy);
+    drawingData = copy;
+    if (destroy) DestroyDrawingObject();
+    return copy;
+}
+
+void SketchbookDrawing::Complete() {
+    Drawing::Complete();
+    if (auto picker = ColorPicker::instance) picker->SaveLastColorPicked();
+    PlayerTitleData::SaveLastLineThicknessPicked(thickness);
+    if (distortion) distortion->transform.SetLocalPosition({});
+}
+
+// ---- showing it again ----
+
+std::shared_ptr<Texture> SketchbookDrawing::LoadPicture(DrawingData& data) const {
+    if (data.GetSketchbookDrawingType() == SketchbookDrawingType::Portal_Key || data.fromResource)
+        return Resources::Load<Texture>("portal_key");
+    if (data.useCatalogData && !data.textureResourcesPath.empty())
+        return Resources::Load<Texture>(data.pngFileName.substr(0, data.pngFileName.rfind('.')));
+    auto bytes = Files::Read(data.GetPersistentFilePath());
+    return bytes ? Texture::DecodePng(*bytes) : nullptr;
+}
+
+std::shared_ptr<Material> SketchbookDrawing::MakeMaterial(std::shared_ptr<Texture> picture,
+                                                          bool generateTint) {
+    auto copyOf = [&](const char* path) -> std::shared_ptr<Material> {
+        auto original = Resources::Load<Material>(path);
+        if (!original) return nullptr;
+        auto copy = original->Copy();
+        copy->texture = picture;
+        return copy;
+    };
+    imageMat = copyOf("Material/SketchbookMaterial");
+    imageMatTint = generateTint ? copyOf("Material/SketchbookMaterial_Tint") : nullptr;
+    return imageMat;
+}
+
+bool SketchbookDrawing::Show(std::shared_ptr<DrawingData> data, std::shared_ptr<Texture> picture,
+                             bool skipComplete, bool inSketchbook, bool generateTint) {
+    drawingData = data;
+    editsStoredDrawing = data != nullptr;
+    if (!distortion && useDistortion) LoadDistortion();
+    if (auto material = picture ? MakeMaterial(picture, generateTint) : nullptr) {
+        if (inSketchbook)
+            LoadSketchbookImage(material);
+        else
+            LoadImage(material, false);
+    }
+    SetAttributes();
+    return Drawing::LoadDrawing(data, skipComplete, false, false);
+}
+
+bool SketchbookDrawing::LoadDrawing(std::shared_ptr<DrawingData> data, bool skipComplete, bool inSketchbook,
+                                    bool generateTint) {
+    return Show(data, data ? LoadPicture(*data) : nullptr, skipComplete, inSketchbook, generateTint);
+}
+
+bool SketchbookDrawing::LoadDrawingOriginal(std::shared_ptr<DrawingData> data, bool skipComplete,
+                                            bool inSketchbook, bool) {
+    auto sketchbook = SketchbookController::Instance();
+    auto* original =
+        sketchbook && sketchbook->rararadiProDraws && data && data->instanceReference
+            ? sketchbook->rararadiProDraws->GetRararadiByIInstanceId(data->instanceReference->ItemInstanceId)
+            : nullptr;
+    auto picture = original ? original->image : nullptr;
+    return Show(data, picture, skipComplete, inSketchbook, false);
+}
+
+void SketchbookDrawing::ShowMesh(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material) {
+    transform.SetLocalRotation({});
+    lines.clear();
+    imageMesh = std::make_shared<DrawingMesh>();
+    imageMesh->SetMesh(std::move(mesh), transform);
+    imageMesh->material = std::move(material);
+    imageMesh->distortion = distortion;
+}
+
+void SketchbookDrawing::LoadSketchbookImage(std::shared_ptr<Material> material) {
+    float pixels = float(material->texture->Height()), height = pixels / PICTURE_SIZE * PAGE_SIZE;
+    useSketchbookImage = true;
+    ShowMesh(Mesh::Quad({PAGE_SIZE, height}), material);
+    imageMesh->distortion = nullptr;  // a page lies still
+    auto sketchbook = SketchbookController::Instance();
+    auto canvas = sketchbook ? sketchbook->DrawCanvasRT() : nullptr;
+    transform.SetLocalPosition(
+        {0, canvas ? canvas->Height() / PICTURE_SIZE * (PICTURE_SIZE - pixels) / 2 : 0, 0});
+}
+
+namespace {
+struct PixelArea {
+    int left, bottom, width, height;
+};
+
+// Everything that is painted; empty when nothing is.
+PixelArea PaintedArea(const Texture& picture) {
+    int left = picture.Width(), right = 0, bottom = picture.Height(), top = 0;
+    const Color32* pixel = picture.Pixels().data();
+    for (int y = 0; y < picture.Height(); y++)
+        for (int x = 0; x < picture.Width(); x++, pixel++) {
+            if (*pixel == Color32(0, 0, 0, 0)) continue;
+            left = std::min(left, x), right = std::max(right, x);
+            bottom = std::min(bottom, y), top = y;
+        }
+    return {left, bottom, right - left, top - bottom};
+}
+
+std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area) {
+    auto cropped = std::make_shared<Texture>(area.width, area.height);
+    for (int y = 0; y < area.height; y++) {
+        auto from = picture.Pixels().begin() + (area.bottom + y) * picture.Width() + area.left;
+        std::copy(from, from + area.width, cropped->EditPixels().begin() + y * area.width);
+    }
+    cropped->Changed();
+    return cropped;
+}
+
+// Ten units wide, from the top left.
+std::shared_ptr<Mesh> BendingGrid(float height) {
+    auto mesh = std::make_shared<Mesh>();
+    for (int row = 0; row < GRID; row++)
+        for (int column = 0; column < GRID; column++) {
+            Vector2 uv{float(column) / (GRID - 1), 1 - float(row) / (GRID - 1)};
+            mesh->vertices.push_back({PAGE_SIZE * (uv.x - 0.5f), height * PAGE_SIZE * (uv.y - 0.5f)});
+            mesh->uvs.push_back(uv);
+        }
+    for (uint32_t row = 0; row + 1 < GRID; row++)
+        for (uint32_t column = 0; column + 1 < GRID; column++) {
+            uint32_t k = row * GRID + column;
+            mesh->triangles.insert(mesh->triangles.end(),
+                                   {k, k + 1, k + GRID, k + 1, k + GRID + 1, k + GRID});
+        }
+    return mesh;
+}
+}  // namespace
+
+void SketchbookDrawing::LoadImage(std::shared_ptr<Material> material, bool createNewMesh) {
+    if (!createNewMesh && imageMesh) {
+        imageMesh->material = material;
+        return;
+    }
+    PixelArea painted = PaintedArea(*material->texture);
+    if (painted.width <= 0 || painted.height <= 0) return;
+    material->texture = Cropped(*material->texture, painted);
+    if (imageMatTint) imageMatTint->texture = material->texture;
+
+    float w = float(painted.width), h = float(painted.height);
+    Vector2 share = w > h ? Vector2{1, h / w} : Vector2{w / h, 1};
+    useImage = true;
+    ShowMesh(BendingGrid(share.y), material);
+
+    Vector2 rig =
+        distortion ? Vector2{distortion->topWidth, distortion->leftHeight} : Vector2{RIG_SIZE, RIG_SIZE};
+    width = share.x * rig.x;
+    height = share.y * rig.y;
+    depth = 1;
+    Vector3 scale = Vector3(share).Normalized();
+    transform.SetLocalScale({scale.x, scale.y, 1});
+    completed = true;
+    if (distortion) {
+        xMin = distortion->TLold.x, yMax = distortion->TLold.y;
+        xMax = distortion->BRold.x, yMin = distortion->BRold.y;
+    }
+    center = {xMin + width / 2, yMin + height / 2, zMin + depth / 2};
+
+    Vector3 place = transform.LocalPosition();
+    place.y = (share.y - 1) * height / 8;
+    transform.SetLocalPosition(place);
+    if (!distortion) return;
+    distortion->SetIdleAnimation();
+    distortion->transform.SetLocalPosition(place);
+}
+
+void SketchbookDrawing::UpdateLines() {
+    if (imageMesh) DrawMesh(*imageMesh, transform.ToWorld());
+    Drawing::UpdateLines();
+}
+
+void SketchbookDrawing::LoadDistortion() {
+    if (distortion) return;
+    auto rig = Resources::Load<Template>("Prefabs/Distortion");
+    if (!rig) return;
+    auto made = rig->Instantiate(&object);
+    made->transform.SetLocalPosition({});
+    distortion = made->GetComponentInChildren<Distortion>();
+}
+
+void SketchbookDrawing::TurnOffDistortion() {
+    if (distortion) distortion->SetEnabled(false);
+}
+
+DrawingAttributes::Map SketchbookDrawing::GetAttributes() const {
+    auto enhancement = drawingData ? drawingData->GetEnhancement() : nullptr;
+    return enhancement ? enhancement->attributes : DrawingAttributes::Map();
+}

@@ -1,0 +1,59 @@
+#include "game/drawing/SketchbookDrawingPanel.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/playerdata/BlueprintItemInstance.h"
+#include "game/playerdata/CatalogInfo.h"
+#include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/sketchbook/SketchbookController.h"
+
+REFLECT(SketchbookDrawingPanel) {
+    FIELD(sketchbookController);
+    FIELD(sketchbookButtonPrefab);
+    FIELD(buttonContainer);
+    OPERATION(Show);
+    OPERATION(Hide);
+}
+
+bool SketchbookDrawingPanel::ValidateComponents() const {
+    if (!sketchbookButtonPrefab)
+        ChannelLogger::LogChannel("info", LogSeverity::Error, "SketchbookDrawingPanel prefab not set");
+    if (!buttonContainer)
+        ChannelLogger::LogChannel("info", LogSeverity::Error,
+                                  "SketchbookDrawingPanel buttonContainer not set");
+    return !sketchbookButtonPrefab || !buttonContainer;
+}
+
+void SketchbookDrawingPanel::OnCreate() {
+    if (ValidateComponents()) return;
+    PlayerData::Instance().StartDefaultLogin();
+    PlayerData::Instance().playerDataLoaded.Subscribe(this, [this](bool loaded) {
+        if (loaded) SetupButtons();
+    });
+}
+
+void SketchbookDrawingPanel::SetupButtons() {
+    for (auto& old : std::exchange(buttons, {}))
+        if (old) old->object.Destroy();
+    for (auto& item : PlayerData::Instance().GetInventoryByItemClass(CatalogInfo::Catalog_Item_Blueprint)) {
+        if (!item) continue;
+        BlueprintItemInstance blueprint(item);
+        SketchbookDrawingType type = blueprint.sketchbookDrawingType;
+        if (blueprint.blueprintType == BlueprintType::None) continue;
+
+        auto made = sketchbookButtonPrefab->Instantiate(buttonContainer);
+        made->name = ToText(type) + made->name;
+        made->SetActive(true);
+        auto button = made->GetComponentInChildren<Button>();
+        if (!button) {
+            made->Destroy();
+            continue;
+        }
+        buttons.push_back(button);
+        button->SetLabel(Enumerations::GetLocalized(type));
+        button->clicked.AddListener(
+            this, [this, type](auto&) { sketchbookController->NewSketchbookDrawing(type); });
+    }
+}

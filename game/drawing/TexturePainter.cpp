@@ -1,0 +1,192 @@
+#include "game/drawing/TexturePainter.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Reflection.h"
+#include "engine/core/SceneObject.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "game/drawing/DrawingManager.h"
+
+REFLECT(TexturePainter) {
+    FIELD(texturePainterShader);
+    FIELD(brushTextures);
+    FIELD(paintingLayerMask);
+    FIELD(toggleTextureDrawing);
+    OPERATION(UpdateBrushSize);
+    OPERATION(ToggleTextureDrawing);
+    OPERATION(Undo);
+    OPERATION(Clear);
+}
+
+static constexpr Color32 NOT_PAINTED(0, 0, 0), PAINTED(255, 255, 255);
+static constexpr float SHORTEST_LINE = 0.001f;
+static constexpr int MOST_STEPS = 20;
+static constexpr float THINNEST = 0.2f, THICKEST = 1, SMALLEST = 0.0225f, LARGEST = 0.1f;
+
+float TexturePainter::ConvertRange(float thickness) {
+    if (thickness < THINNEST) return SMALLEST;
+    return SMALLEST +
+           (std::min(thickness, THICKEST) - THINNEST) * (LARGEST - SMALLEST) / (THICKEST - THINNEST);
+}
+
+void TexturePainter::OnStart() {
+    if (!texturePainterShader) {
+        LOG_ERROR("TexturePainter shader is not supported on this device!");
+        return;
+    }
+    auto holder = Find::ByTag("SketchbookCamera");
+    cam = holder ? holder->GetComponent<Camera>() : nullptr;
+    if (!cam) {
+        LOG_ERROR("Camera with tag 'SketchbookCamera' not found!");
+        return;
+    }
+
+    auto surface = GetComponent<MeshRenderer>();
+    auto before = surface && surface->material ? surface->material->texture : nullptr;
+    mask = std::make_shared<Texture>(SIZE, SIZE, NOT_PAINTED);
+    result = std::make_shared<Texture>(SIZE, SIZE);
+    mask->filtering = result->filtering = Filtering::Nearest;
+    if (before && before->Width() == SIZE && before->Height() == SIZE)
+        result->EditPixels() = before->Pixels();
+    result->Changed();
+
+    material = std::make_shared<Material>(texturePainterShader);
+    material->texture = before ? before : std::make_shared<Texture>(1, 1);
+    material->Set("_MaskTex", mask);
+    material->Set("_ResultTex", result);
+    if (currentBrush) UseBrush(currentBrush);
+    if (surface) surface->material = material;
+}
+
+std::optional<Vector2> TexturePainter::Touched(Vector2 screenPoint) const {
+    auto hit = Physics::Raycast(cam->ScreenToRay(screenPoint), Physics::FAR, paintingLayerMask);
+    if (!hit || hit->object != Ref<SceneObject>(&object)) return {};
+    return hit->uv;
+}
+
+void TexturePainter::OnFrame() {
+    if (!toggleTextureDrawing || !result || !cam || Input::Touches().empty()) return;
+    Touch touch = Input::Touches()[0];
+    if (touch.phase == TouchPhase::Began) {
+        auto uv = Touched(touch.position);
+        if (!uv) return;
+        isDrawing = true;
+        lastUV = *uv;
+        Paint(*uv);
+    } else if (!isDrawing) {
+        return;
+    } else if (touch.phase == TouchPhase::Moved) {
+        auto uv = Touched(touch.position);
+        if (!uv) return;
+        DrawLineBetweenPoints(lastUV, *uv);
+        lastUV = *uv;
+    } else if (touch.phase != TouchPhase::Stationary) {
+        FinishStroke();
+    }
+}
+
+void TexturePainter::Stamp(Vector2 uv) {
+    int radius = int(brushSize * SIZE * 0.5f);
+    int x = std::clamp(int(uv.x * SIZE), 0, SIZE - 1), y = std::clamp(int(uv.y * SIZE), 0, SIZE - 1);
+    Area area{std::max(x - radius, 0), std::max(y - radius, 0), std::min(x + radius + 1, SIZE),
+              std::min(y + radius + 1, SIZE)};
+    Color32* pixels = mask->EditPixels().data();
+    for (int row = area.bottom; row < area.top; row++) {
+        int half = int(std::sqrt(float(radius * radius - (row - y) * (row - y))));
+        std::fill(pixels + row * SIZE + std::max(x - half, 0),
+                  pixels + row * SIZE + std::min(x + half + 1, SIZE), PAINTED);
+    }
+    mask->Changed(area.left, area.bottom, area.Width(), area.Height());
+    stroke = {std::min(stroke.left, area.left), std::min(stroke.bottom, area.bottom),
+              std::max(stroke.right, area.right), std::max(stroke.top, area.top)};
+}
+
+void TexturePainter::Paint(Vector2 uv) { Stamp(uv); }
+
+// Four stamps for each length of the brush, as long as the finger is not too fast for that.
+void TexturePainter::DrawLineBetweenPoints(Vector2 start, Vector2 end) {
+    float distance = Distance(start, end);
+    if (distance < SHORTEST_LINE) return Stamp(end);
+    int steps = std::clamp(int(std::ceil(distance / (brushSize * 0.25f))), 1, MOST_STEPS);
+    for (int i = 0; i <= steps; i++) Stamp(Lerp(start, end, float(i) / float(steps)));
+}
+
+void TexturePainter::FinishStroke() {
+    isDrawing = false;
+    if (auto manager = DrawingManager::instance)
+        manager->actionHistory.push_back(DrawingManager::ActionType::AddTexture);
+    State& before = undoStack.emplace_back(State{stroke, {}});
+    if (stroke.IsEmpty()) return;
+    before.pixels.reserve(size_t(stroke.Width()) * stroke.Height());
+    bool paints = currentBrush && currentBrush->Pixels().size() >= result->Pixels().size();
+    if (!paints)
+        LOG_ERROR("Error in UpdateResultTexture: {0}",
+                  currentBrush ? "the brush is too small" : "no brush was chosen");
+
+    Color32* picture = result->EditPixels().data();
+    for (int y = stroke.bottom; y < stroke.top; y++) {
+        Color32* row = picture + y * SIZE;
+        before.pixels.insert(before.pixels.end(), row + stroke.left, row + stroke.right);
+        if (!paints) continue;
+        const Color32 *masked = mask->Pixels().data() + y * SIZE,
+                      *brush = currentBrush->Pixels().data() + y * SIZE;
+        for (int x = stroke.left; x < stroke.right; x++) {
+            if (masked[x].r == 0) continue;
+            if (brush[x].a == 255)
+                row[x] = brush[x];
+            else
+                row[x] = Lerp(Color(row[x]), Color(brush[x]), brush[x].a / 255.0f);
+        }
+    }
+    result->Changed(stroke.left, stroke.bottom, stroke.Width(), stroke.Height());
+    ClearMask();
+}
+
+void TexturePainter::ClearMask() {
+    if (stroke.IsEmpty()) return;
+    for (int y = stroke.bottom; y < stroke.top; y++) {
+        Color32* row = mask->EditPixels().data() + y * SIZE;
+        std::fill(row + stroke.left, row + stroke.right, NOT_PAINTED);
+    }
+    mask->Changed(stroke.left, stroke.bottom, stroke.Width(), stroke.Height());
+    stroke = {};
+}
+
+void TexturePainter::Undo() {
+    if (undoStack.empty()) return;
+    const State& before = undoStack.back();
+    const Area& area = before.area;
+    if (!area.IsEmpty()) {
+        const Color32* from = before.pixels.data();
+        for (int y = area.bottom; y < area.top; y++, from += area.Width())
+            std::copy(from, from + area.Width(), result->EditPixels().data() + y * SIZE + area.left);
+        result->Changed(area.left, area.bottom, area.Width(), area.Height());
+    }
+    undoStack.pop_back();
+    ClearMask();
+}
+
+void TexturePainter::Clear() {
+    undoStack.clear();
+    if (!result) return;
+    result->Fill({0, 0, 0, 0});
+    ClearMask();
+    isDrawing = false;
+}
+
+void TexturePainter::ChangeBrush(int index) {
+    if (index < 0 || index >= int(brushTextures.size())) return;
+    UseBrush(brushTextures[index]);
+}
+
+void TexturePainter::ChangeBrush(Color color) {
+    currentColor = color;
+    if (!flatBrush) flatBrush = std::make_shared<Texture>(SIZE, SIZE);
+    flatBrush->Fill(color);
+    UseBrush(flatBrush);
+}
+
+void TexturePainter::UseBrush(std::shared_ptr<Texture> brush) {
+    currentBrush = std::move(brush);
+    if (material) material->Set("_BrushTex", currentBrush);
+}

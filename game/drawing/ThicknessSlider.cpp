@@ -1,0 +1,35 @@
+#include "game/drawing/ThicknessSlider.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "game/audio/FMODController.h"
+
+REFLECT(ThicknessSlider) {
+    FIELD(image);
+    FIELD(thickness);
+    OPERATION(UpdateSliderValue);
+}
+
+static constexpr float THINNEST = 0.2f, THICKEST = 1;
+
+void ThicknessSlider::Initialize() {
+    if (slider) return;
+    slider = object.GetComponentInChildren<Slider>(true);
+    if (!slider) return;
+    slider->SetRange(THINNEST, THICKEST);
+    thickness.Subscribe(this, [this](float value) { Show(value); });
+}
+
+void ThicknessSlider::Show(float value) {
+    value = std::clamp(value, THINNEST, THICKEST);
+    slider->SetValue(value);
+    if (image) image->transform.SetLocalScale({value, value, value});
+}
+
+void ThicknessSlider::UpdateSliderValue(float value) {
+    if (value == thickness) return;
+    if (auto sounds = FMODController::Instance())
+        sounds->PlayFromAudioReference(AudioConstants::AudioReference::ColorPickerThicknessChanged);
+    thickness = value;
+}

@@ -1,0 +1,10 @@
+#include "game/hero/RararadiDrawing.h"
+
+#include "engine/core/Reflection.h"
+
+REFLECT(RararadiDrawing) { BASE(SketchbookDrawing); }
+
+void RararadiDrawing::UpdateLines() {
+    if (useImage && imageMesh) imageMesh->Update();
+    SketchbookDrawing::UpdateLines();
+}

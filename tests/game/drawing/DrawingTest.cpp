@@ -1,0 +1,118 @@
+#include "game/drawing/Drawing.h"
+
+#include "engine/input/Input.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/hero/Inputs.h"
+#include "tests/support/World.h"
+
+// A page under a camera, and a finger.
+class DrawingTest : public World {
+public:
+    Ref<Drawing> drawing;
+
+    void SetUp() override {
+        auto camera = SceneObject::Create("camera");
+        camera->tag = "MainCamera";
+        camera->transform.SetPosition({0, 0, -20});
+        camera->AddComponent<Camera>();
+        SceneObject::Create("input")->AddComponent<Inputs>();
+        drawing = SceneObject::Create("page")->AddComponent<Drawing>();
+        Step();
+    }
+
+    void Touch(Input::Happening::Kind kind, Vector2 position) {
+        Input::Feed({.kind = kind, .finger = 0, .position = position});
+        Step();
+    }
+    void Stroke(std::vector<Vector2> way) {
+        Touch(Input::Happening::TouchDown, way[0]);
+        for (size_t i = 1; i < way.size(); i++) Touch(Input::Happening::TouchMove, way[i]);
+        Touch(Input::Happening::TouchUp, way.back());
+        Step();
+    }
+    std::shared_ptr<Line> Add(Drawing& to, const std::vector<Vector3>& points) {
+        auto line = std::make_shared<Line>(nullptr, to.lineColor, 0.2f, LineMeshType::XY, to.transform);
+        line->LoadVector3List(points);
+        line->Complete();
+        to.lines.push_back(line);
+        return line;
+    }
+};
+
+TEST_F(DrawingTest, TheFingerDrawsStrokes) {
+    Stroke({{600, 300}, {600, 300}, {601, 300}, {700, 300}, {700, 400}});
+    Stroke({{200, 200}, {300, 200}});
+    ASSERT_EQ(drawing->lines.size(), 2u);
+    auto& line = *drawing->lines[0];
+    EXPECT_TRUE(line.complete);
+    EXPECT_EQ(line.abstractPoints.size(), 4u);  // what hardly moved adds nothing; the end counts twice
+    float unit = 720 / 10.0f;                   // pixels, with a camera that sees five units up and down
+    EXPECT_NEAR(Distance(line.abstractPoints[0], line.abstractPoints[1]), 100 / unit, 0.02f);
+
+    drawing->Complete();
+    Stroke({{200, 500}, {300, 500}});
+    EXPECT_EQ(drawing->lines.size(), 2u);
+    EXPECT_FLOAT_EQ(drawing->depth, 0.001f);
+    EXPECT_NEAR(drawing->width, 500 / unit + 0.2f, 0.03f);
+}
+
+TEST_F(DrawingTest, UndoStepsBackAndLiftsTheLimit) {
+    EXPECT_EQ(drawing->Undo(), UndoResult::UndoFailed);
+    Add(*drawing, {{0, 0}, {1, 0}});
+    Add(*drawing, {{0, 0}, {1, 0}})->mesh->vertices.resize(Drawing::MAX_VERTICES);
+    Stroke({{200, 200}, {300, 200}});
+    EXPECT_EQ(drawing->lines.size(), 2u);  // no more fits
+    EXPECT_EQ(drawing->Undo(), UndoResult::LineRemoved);
+    Stroke({{200, 200}, {300, 200}});
+    EXPECT_EQ(drawing->lines.size(), 2u);
+    drawing->Undo();
+    EXPECT_EQ(drawing->Undo(), UndoResult::FinalLineRemoved);
+    EXPECT_FALSE(drawing->DrawingStarted());
+}
+
+// What each drawing holds in the end, as the numbers of its lines.
+TEST_F(DrawingTest, SplitsIntoWhatBelongsTogether) {
+    const std::vector<Vector3> LEFT{{0, 0, 0}, {2, 2, 2}}, CROSSING{{0, 2, 2}, {2, 0, 0}},
+        FAR{{9, 9, 0}, {10, 10, 1}};
+    const std::vector<Vector3> ALSO_FAR{{10, 10.05f, 1}, {11, 12, 3}};
+    struct Case {
+        DrawingSplitMode mode;
+        std::vector<std::vector<Vector3>> lines;
+        std::vector<int> touched;  // which object each line touched; 0: none
+        std::string expected;      // pieces, with the split drawing first
+    };
+    using Mode = DrawingSplitMode;
+    const Case CASES[] = {
+        {Mode::None, {LEFT, FAR}, {}, "01"},
+        {Mode::PerLine, {LEFT, CROSSING, FAR}, {}, "0 1 2"},
+        {Mode::LineAABB, {LEFT, FAR, CROSSING}, {}, "1 02"},
+        {Mode::LineAABB, {LEFT, LEFT, LEFT}, {}, "012"},
+        {Mode::LineAABB, {}, {}, ""},
+        {Mode::ByIntersection, {LEFT, FAR, CROSSING}, {}, "- 02 1"},
+        {Mode::ByDistance, {LEFT, FAR, ALSO_FAR, CROSSING}, {}, "0 12 3"},
+        {Mode::ByInteractable, {LEFT, CROSSING, FAR}, {1, 0, 1}, "1 02"},
+        {Mode::ByInteractable, {LEFT, FAR}, {1, 1}, "- 01"},
+    };
+    Ref<SceneObject> thing = SceneObject::Create("thing");
+    for (auto& one : CASES) {
+        auto split = SceneObject::Create("split")->AddComponent<Drawing>();
+        split->splitMode = one.mode;
+        for (auto& points : one.lines) Add(*split, points);
+        for (size_t i = 0; i < one.touched.size(); i++)
+            if (one.touched[i]) split->lines[i]->interactionObject = thing;
+        auto all = split->lines;
+        split->Complete();
+        std::string found;
+        for (auto& piece : Find::All<Drawing>()) {
+            if (piece == drawing) continue;
+            EXPECT_TRUE(piece->completed);
+            if (piece->object.IsDestroyed()) found += "-";
+            for (auto& line : piece->lines)
+                found += ToText(std::find(all.begin(), all.end(), line) - all.begin());
+            found += " ";
+            piece->object.Destroy();
+        }
+        EXPECT_EQ(Trim(found), one.expected) << ToText(one.mode);
+        Step();
+    }
+}
