@@ -24,7 +24,9 @@ struct ComponentClass {
     bool hooks[int(Hook::Count)];                    // which of them the class overrides
     bool hearsContacts;                              // OnTrigger… or OnCollision…
     Component* (*create)();
+    mutable const TypeInfo* description = nullptr;   // see Description
 
+    const TypeInfo* Description() const;  // its fields and operations, when the class has such
     template <class T>
     static const ComponentClass& Of();
 };

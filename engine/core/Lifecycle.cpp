@@ -1,12 +1,16 @@
 #include "engine/core/Lifecycle.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Time.h"
 
 void Lifecycle::Report(const Component& component, const char* hook) {
     std::string place = component.object.name;
-    for (auto above = component.object.Parent(); above; above = above->Parent()) place = above->name + "/" + place;
+    for (auto above = component.object.Parent(); above; above = above->Parent())
+        place = above->name + "/" + place;
     std::string type = ReadableTypeName(typeid(component).name());
     try {
         throw;
@@ -43,13 +47,11 @@ void Lifecycle::Link(std::unique_ptr<SceneObject> made, SceneObject* parent, Sce
 
 std::unique_ptr<SceneObject> Lifecycle::Detach(SceneObject& object) {
     auto& siblings = object.parent ? object.parent->children : object.scene->roots;
-    std::unique_ptr<SceneObject> detached;
-    for (size_t i = 0; i < siblings.size(); i++)
-        if (siblings[i].get() == &object) {
-            detached = std::move(siblings[i]);
-            siblings.erase(siblings.begin() + i);
-            break;
-        }
+    auto place =
+        std::find_if(siblings.rbegin(), siblings.rend(), [&](auto& one) { return one.get() == &object; });
+    if (place == siblings.rend()) return nullptr;
+    auto detached = std::move(*place);
+    siblings.erase(std::next(place).base());
     TellLayout(object.parent);
     return detached;
 }
@@ -72,7 +74,8 @@ void Lifecycle::Refresh(SceneObject& object) {
         Disable(*component);
     }
     auto earlier = [](Component* a, Component* b) { return a->type->order < b->type->order; };
-    if (!std::is_sorted(waking.begin(), waking.end(), earlier)) std::stable_sort(waking.begin(), waking.end(), earlier);
+    if (!std::is_sorted(waking.begin(), waking.end(), earlier))
+        std::stable_sort(waking.begin(), waking.end(), earlier);
     for (Component* component : waking) Enable(*component);  // unless an earlier one put it to sleep again
 }
 
@@ -100,7 +103,8 @@ void Lifecycle::Enable(Component& component) {
         component.created = component.toldOfCreation = true;
         Guard(component, "OnCreate", [&] { component.OnCreate(); });
     }
-    if (!component.enabled || component.running || !component.object.running || !Ref<Component>(&component)) return;
+    if (!component.enabled || component.running || !component.object.running || !Ref<Component>(&component))
+        return;
     component.running = true;
     auto& state = Loop::Get().Inside();
     if (!component.started) {
@@ -126,7 +130,8 @@ void Lifecycle::StopRoutines(const Component& owner) {
 }
 
 static void TellOfEnd(Component& component, bool& created) {
-    if (std::exchange(created, false)) Lifecycle::Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
+    if (std::exchange(created, false))
+        Lifecycle::Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
 }
 
 void Lifecycle::Kill(const std::vector<SceneObject*>& objects) {
@@ -142,7 +147,7 @@ void Lifecycle::Kill(const std::vector<SceneObject*>& objects) {
         Disable(component);
     });
     forEachComponent([](Component& component) { TellOfEnd(component, component.toldOfCreation); });
-    for (SceneObject* object : objects) {
+    for (SceneObject* object : objects | std::views::reverse) {  // the last child leaves a list quickest
         // A hook may have destroyed it meanwhile, or added to it: everything below goes with it.
         if (!Ref<SceneObject>(object)) continue;
         CollectBelow(*object, [](SceneObject& one) {
@@ -196,7 +201,9 @@ void Lifecycle::Bury() {
     std::erase_if(state.routines, [](auto& routine) { return routine->ended && !routine->inside; });
     if (state.goneObjects.empty() && state.goneComponents.empty()) return;
     for (auto& list : state.hooks) {
-        auto gone = [](Component* component) { return !component->running && (component->listed = false, true); };
+        auto gone = [](Component* component) {
+            return !component->running && (component->listed = false, true);
+        };
         list.Merge();
         std::erase_if(list.calls, gone);
     }
@@ -205,39 +212,35 @@ void Lifecycle::Bury() {
     state.goneObjects.clear();
 }
 
-static void CopyTree(const SceneObject& from, SceneObject& to, Copies& copies,
-                     std::vector<std::pair<const Component*, Component*>>& pairs) {
-    to.tag = from.tag;
-    to.layer = from.layer;
-    copies[from.Id()] = &to;
-    for (auto& component : from.Components()) {
-        Component* copy = to.AddComponent(component->Class());
-        copies[component->Id()] = copy;
-        pairs.push_back({component.get(), copy});
-    }
-}
-
-SceneObject* Lifecycle::Copy(const SceneObject& original, Copies& copies) {
+std::unique_ptr<SceneObject> Lifecycle::Copy(const SceneObject& original, Copies& copies) {
     std::vector<std::pair<const Component*, Component*>> pairs;
-    auto copy = [&](auto& self, const SceneObject& from) -> std::unique_ptr<SceneObject> {
+    auto copyTree = [&](auto& self, const SceneObject& from) -> std::unique_ptr<SceneObject> {
         auto to = std::make_unique<SceneObject>(from.name);
+        copies.Add(from, *to);
+        to->tag = from.tag;
+        to->layer = from.layer;
         to->active = from.active;
         to->transform.SetLocalPosition(from.transform.LocalPosition());
         to->transform.SetLocalRotation(from.transform.LocalRotation());
         to->transform.SetLocalScale(from.transform.LocalScale());
-        CopyTree(from, *to, copies, pairs);
+        to->components.reserve(from.components.size());
+        for (auto& component : from.components) {
+            Component* copy = to->AddComponent(component->Class());
+            copies.Add(*component, *copy);
+            pairs.push_back({component.get(), copy});
+        }
+        to->children.reserve(from.children.size());
         for (auto& child : from.children) {
             to->children.push_back(self(self, *child));
             to->children.back()->parent = to.get();
         }
         return to;
     };
-    auto made = copy(copy, original);
-    for (auto [from, to] : pairs) {
+    auto made = copyTree(copyTree, original);
+    for (auto [from, to] : pairs) {  // all are there now, for references among them
         to->enabled = from->enabled;
-        auto* type = TypeInfo::Find(from->type->type);
-        if (type && type->fromObject)
+        if (auto* type = from->type->Description())
             type->Copy(type->fromObject(const_cast<Component*>(from)), type->fromObject(to), copies);
     }
-    return made.release();
+    return made;
 }

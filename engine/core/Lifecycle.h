@@ -11,6 +11,8 @@
 
 // The inside of the loop, shared by the files that make up objects, scenes, routines and frames.
 
+class Copies;
+
 // A started routine with the routines that it waits for.
 struct RunningRoutine {
     RunningRoutine(Component& owner, Routine routine) : owner(&owner), routine(std::move(routine)) {}
@@ -126,7 +128,7 @@ struct Lifecycle {
                 return;
     }
 
-    static SceneObject* Copy(const SceneObject& original, std::unordered_map<uint64_t, Object*>& copies);
+    static std::unique_ptr<SceneObject> Copy(const SceneObject& original, Copies& copies);
     template <class F>
     static void CollectBelow(SceneObject& object, const F& visit) {
         visit(object);

@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cstdlib>
 #include <typeindex>
@@ -49,6 +50,17 @@ const TypeInfo* TypeInfo::Find(const std::type_info& type) {
     return found == TheTypes().byType.end() ? nullptr : Described(found->second.get());
 }
 
+const TypeInfo* ComponentClass::Description() const {
+    if (!description) description = TypeInfo::Find(type);
+    return description;
+}
+
+Object* Copies::Find(uint64_t original) const {
+    if (!std::exchange(sorted, true)) std::ranges::sort(list);
+    auto found = std::ranges::lower_bound(list, original, {}, &std::pair<uint64_t, Object*>::first);
+    return found != list.end() && found->first == original ? found->second : nullptr;
+}
+
 const TypeInfo& TypeInfo::Require(const std::type_info& type) {
     if (auto* found = Find(type)) return *found;
     throw Error(ReadableTypeName(type.name()) + " has no description");
@@ -71,7 +83,8 @@ void TypeInfo::Read(void* owner, const Json& json, Reading& reading) const {
     if (!json.IsObject()) return reading.Complain("expected a " + name + ", found " + json.Write());
     for (auto& member : json.AsMembers()) {
         Reading::Step step(reading, member.key);
-        if (!ReadField(owner, member.key, member.value, reading)) reading.Complain("unknown member of " + name);
+        if (!ReadField(owner, member.key, member.value, reading))
+            reading.Complain("unknown member of " + name);
     }
 }
 
@@ -96,6 +109,12 @@ void TypeInfo::Copy(const void* from, void* to, const Copies& copies) const {
     for (auto& field : fields) field->Copy(from, to, copies);
 }
 
+const Json& ArgumentAt(const Json& given, size_t index) {
+    static const Json NONE;
+    if (given.IsArray()) return given[index];
+    return index == 0 ? given : NONE;
+}
+
 bool TypeInfo::HasOperation(std::string_view operation) const {
     for (auto& one : operations)
         if (one.name == operation) return true;
@@ -116,7 +135,8 @@ bool TypeInfo::Call(void* owner, std::string_view operation, const Json& argumen
 
 bool CallOperation(Object& target, std::string_view operation, const Json& arguments, Json* result) {
     auto* type = TypeInfo::Find(typeid(target));
-    if (type && type->fromObject && type->Call(type->fromObject(&target), operation, arguments, result)) return true;
+    if (type && type->fromObject && type->Call(type->fromObject(&target), operation, arguments, result))
+        return true;
     LOG_ERROR("{0} has no operation {1}", ReadableTypeName(typeid(target).name()), operation);
     return false;
 }
@@ -147,21 +167,28 @@ void Reading::Complain(const std::string& problem) {
 std::string Reading::Place() const {
     std::string place;
     for (auto [name, index] : steps) {
-        if (index >= 0) place += "[" + ToText(index) + "]";
-        else place += (place.empty() ? "" : ".") + std::string(name);
+        if (index >= 0)
+            place += "[" + ToText(index) + "]";
+        else
+            place += (place.empty() ? "" : ".") + std::string(name);
     }
     return place;
 }
 
 void Codec<bool>::Read(const Json& json, bool& value, Reading& reading) {
-    if (json.IsBool()) value = json.AsBool();
-    else reading.Complain("expected true or false, found " + json.Write());
+    if (json.IsBool())
+        value = json.AsBool();
+    else
+        reading.Complain("expected true or false, found " + json.Write());
 }
 
 void Codec<std::string>::Read(const Json& json, std::string& value, Reading& reading) {
-    if (json.IsText()) value = json.AsText();
-    else if (json.IsNull()) value.clear();
-    else reading.Complain("expected a text, found " + json.Write());
+    if (json.IsText())
+        value = json.AsText();
+    else if (json.IsNull())
+        value.clear();
+    else
+        reading.Complain("expected a text, found " + json.Write());
 }
 
 static constexpr std::string_view DATE_PATTERN = "yyyy-MM-dd'T'HH:mm:ss.fff'Z'";

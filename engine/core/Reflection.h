@@ -61,7 +61,18 @@ private:
 };
 
 // Goes along while objects are copied: says which copy stands for which original.
-using Copies = std::unordered_map<uint64_t, Object*>;
+class Copies {
+public:
+    void Add(const Object& original, Object& copy) {
+        sorted &= list.empty() || list.back().first < original.Id();
+        list.push_back({original.Id(), &copy});
+    }
+    Object* Find(uint64_t original) const;
+
+private:
+    mutable std::vector<std::pair<uint64_t, Object*>> list;
+    mutable bool sorted = true;
+};
 
 // How a type of value is read, written and copied. Read leaves the value alone when it complains.
 template <class T>
@@ -244,15 +255,23 @@ void TypeBuilder<T>::AddProperty(const char* name, Got (Owner::*get)() const, vo
 }
 
 template <class T>
+constexpr bool IsList = false;
+template <class T>
+constexpr bool IsList<std::vector<T>> = true;
+const Json& ArgumentAt(const Json& given, size_t index);  // null for a missing one
+
+template <class T>
 template <class Owner, class Result, class... Arguments>
 void TypeBuilder<T>::AddOperation(const char* name, Result (Owner::*function)(Arguments...)) {
     info.operations.push_back({name, sizeof...(Arguments), [function](void* owner, const Json& given, Reading& reading) {
         [[maybe_unused]] std::tuple<std::decay_t<Arguments>...> arguments;
         [&]<size_t... I>(std::index_sequence<I...>) {
-            [[maybe_unused]] auto read = [&](auto& argument, const Json& json) {
-                if (!json.IsNull()) Codec<std::decay_t<decltype(argument)>>::Read(json, argument, reading);
+            [[maybe_unused]] auto read = [&]<class A>(A& argument, size_t index) {
+                bool whole = sizeof...(Arguments) == 1 && (IsList<A> || std::is_same_v<A, Json>);
+                const Json& json = whole ? given : ArgumentAt(given, index);
+                if (!json.IsNull()) Codec<A>::Read(json, argument, reading);
             };
-            (read(std::get<I>(arguments), sizeof...(Arguments) == 1 && !given.IsArray() ? given : given[I]), ...);
+            (read(std::get<I>(arguments), I), ...);
         }(std::index_sequence_for<Arguments...>());
         auto call = [&](auto&... values) -> Result { return (static_cast<T*>(owner)->*function)(values...); };
         if constexpr (requires { Codec<std::decay_t<Result>>::Write(std::apply(call, arguments)); }) {
@@ -444,8 +463,8 @@ struct Codec<Ref<T>> {
     }
     static Json Write(const Ref<T>&) { return {}; }
     static void Copy(const Ref<T>& from, Ref<T>& to, const Copies& copies) {
-        auto copy = copies.find(from.Id());
-        to = copy == copies.end() ? from : Ref<T>(dynamic_cast<T*>(copy->second), copy->second);
+        Object* copy = copies.Find(from.Id());
+        to = copy ? Ref<T>(dynamic_cast<T*>(copy), copy) : from;
     }
 };
 

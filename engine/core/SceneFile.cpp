@@ -61,7 +61,7 @@ std::unique_ptr<SceneObject> FileReading::Make(const Json& json) {
     if (auto* path = json.Find("template")) {
         if (auto source = Resources::Load<Template>(path->AsText())) {
             Copies copies;
-            made.reset(Lifecycle::Copy(source->Original(), copies));
+            made = Lifecycle::Copy(source->Original(), copies);
         } else {
             Complain("there is no template " + path->Write());
         }

@@ -15,7 +15,7 @@ Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) 
 
 Ref<SceneObject> SceneObject::Instantiate(const SceneObject& original, Ref<SceneObject> parent) {
     Copies copies;
-    std::unique_ptr<SceneObject> copy(Lifecycle::Copy(original, copies));
+    auto copy = Lifecycle::Copy(original, copies);
     Ref<SceneObject> object = copy.get();
     Lifecycle::Attach(std::move(copy), parent.Get(), parent ? parent->scene : &Scenes::Active());
     return object;
@@ -24,7 +24,7 @@ Ref<SceneObject> SceneObject::Instantiate(const SceneObject& original, Ref<Scene
 Ref<SceneObject> SceneObject::Instantiate(const SceneObject& original, Vector3 position, Quaternion rotation,
                                           Ref<SceneObject> parent) {
     Copies copies;
-    std::unique_ptr<SceneObject> copy(Lifecycle::Copy(original, copies));
+    auto copy = Lifecycle::Copy(original, copies);
     Ref<SceneObject> object = copy.get();
     object->transform.SetLocalPosition(parent ? parent->transform.PointToLocal(position) : position);
     object->transform.SetLocalRotation(parent ? parent->transform.Rotation().Inverse() * rotation : rotation);
@@ -86,7 +86,8 @@ Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {
     return {};
 }
 
-static std::vector<std::unique_ptr<SceneObject>>& Siblings(Scene* scene, std::vector<std::unique_ptr<SceneObject>>* below) {
+static std::vector<std::unique_ptr<SceneObject>>& Siblings(Scene* scene,
+                                                           std::vector<std::unique_ptr<SceneObject>>* below) {
     return below ? *below : scene->roots;
 }
 

@@ -9,7 +9,7 @@
 
 std::shared_ptr<Template> Template::Of(const Ref<SceneObject>& object) {
     Copies copies;
-    return std::make_shared<Template>(std::unique_ptr<SceneObject>(Lifecycle::Copy(*object, copies)));
+    return std::make_shared<Template>(Lifecycle::Copy(*object, copies));
 }
 
 static std::shared_ptr<Resource> ReadTemplate(const std::string& bytes, const std::string& path) {

@@ -21,7 +21,7 @@ void Body::OnDisable() {
 template <class T>
 static void Change(T& setting, T value, PhysicsBody* body) {
     setting = value;
-    if (body) body->refit = true;
+    if (body) body->ChangeFit();
 }
 void Body::SetKinematic(bool value) {
     Change(kinematic, value, body.get());
@@ -67,6 +67,7 @@ PhysicsBody::PhysicsBody(PhysicsWorld& world, Body& owner) : world(world), owner
     world.dynamics.addRigidBody(rigid.get(), 0, 0);
     world.bodies.push_back(this);
     world.bodyOf[&owner.object] = this;
+    ChangeFit();
     for (auto& collider : owner.object.GetComponentsInChildren<Collider>(true))
         if (auto* shape = PhysicsWorld::Find(*collider)) shape->Change(true);
 }
@@ -112,6 +113,8 @@ void PhysicsBody::GivePlace() {
     owner.transform.ToWorld();
     for (PhysicsShape* shape : shapes) shape->owner.transform.ToWorld();
 }
+
+void PhysicsBody::ChangeFit() { refit = world.refitDue = true; }
 
 void PhysicsBody::Refit() {
     uint32_t group = 0, mask = 0;

@@ -25,5 +25,5 @@ Vector3 Physics::Gravity() { return PhysicsWorld::Get().gravity; }
 void Physics::SetGravity(Vector3 gravity) {
     auto& world = PhysicsWorld::Get();
     world.gravity = gravity;
-    for (PhysicsBody* body : world.bodies) body->refit = true;
+    for (PhysicsBody* body : world.bodies) body->ChangeFit();
 }

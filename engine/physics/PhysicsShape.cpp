@@ -119,12 +119,12 @@ void PhysicsShape::PlaceSolid() {
         // Both were worked out from places in the world: they differ a little without any move.
         bool moved = (known.getOrigin() - inBody.getOrigin()).length2() > 1e-8f ||
                      known.getRotation().angleShortestPath(inBody.getRotation()) > 1e-3f;
-        if (moved) body->solids.updateChildTransform(i, inBody), body->refit = true;
+        if (moved) body->solids.updateChildTransform(i, inBody), body->ChangeFit();
         return;
     }
     solid = wanted;
     body->solids.addChildShape(inBody, solid);
-    body->refit = true;
+    body->ChangeFit();
 }
 
 void PhysicsShape::RemoveSolid() {
@@ -137,7 +137,7 @@ void PhysicsShape::RemoveSolid() {
         world.WakeAround(*body->rigid);
         body->rigid->setCollisionShape(&body->solids);  // until it is fitted again
         body->solids.removeChildShape(solid);
-        body->refit = true;
+        body->ChangeFit();
     }
     solid = nullptr;
 }

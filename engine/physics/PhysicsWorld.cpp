@@ -128,6 +128,7 @@ void PhysicsWorld::TakeChanges() {
     changedBodies.clear();
     for (size_t i = 0; i < changedShapes.size(); i++) changedShapes[i]->Update();
     changedShapes.clear();
+    if (!std::exchange(refitDue, false)) return;
     for (PhysicsBody* body : bodies)
         if (std::exchange(body->refit, false)) body->Refit();
 }

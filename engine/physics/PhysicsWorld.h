@@ -71,14 +71,15 @@ struct PhysicsBody : Transform::Follower {
 
     void Moved() override;
     void ParentChanged() override { Moved(); }
-    void Refit();  // after its solids or its settings changed
+    void ChangeFit();  // its solids or its settings
+    void Refit();
     void Change();
     void TakePlace();  // of its object
     void GivePlace();  // to its object, after a step
 
     PhysicsWorld& world;
     Body& owner;
-    bool changed = false, refit = true;
+    bool changed = false, refit = false;
     btCompoundShape solids;
     std::unique_ptr<btRigidBody> rigid;
     std::vector<PhysicsShape*> shapes;
@@ -126,5 +127,6 @@ struct PhysicsWorld {
     std::unordered_map<const SceneObject*, PhysicsBody*> bodyOf;
     PhysicsBody* moving = nullptr;  // whose place is being given to its object
     std::vector<Pair> touching, before;
+    bool refitDue = false;  // of some body
     unsigned knownListeners = 0;
 };

@@ -136,3 +136,24 @@ TEST_F(FrameTest, RoutinesEndWithTheirComponentAndTheirErrors) {
     Run(0.2f);
     EXPECT_EQ(woken, 11);
 }
+
+static Routine Count(std::vector<std::string>& log, std::string name, float seconds) {
+    log.push_back(name);
+    co_await Seconds(seconds);
+    log.push_back(name);
+}
+static Routine Both(std::vector<std::string>& log) {
+    co_await Count(log, "first", 0.1f);
+    co_await Count(log, "second", 0.1f);
+    throw Error("over");
+}
+
+TEST_F(FrameTest, RoutinesWaitForEachOther) {
+    Lines log;
+    auto handle = SceneObject::Create()->AddComponent<Worker>()->StartRoutine(Both(log));
+    Run(0.15f);
+    EXPECT_EQ(log, (std::vector<std::string>{"first", "first", "second"}));
+    EXPECT_TRUE(handle.Running());
+    Run(0.2f);
+    EXPECT_FALSE(handle.Running());
+}
