@@ -82,7 +82,11 @@ std::u32string ToCharacters(std::string_view utf8) {
     for (size_t i = 0; i < utf8.size();) {
         auto byte = [&](size_t k) { return i + k < utf8.size() ? uint8_t(utf8[i + k]) : 0; };
         uint8_t first = byte(0);
-        int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : -1;
+        int more = first < 0x80                    ? 0
+                   : first >= 0xF0 && first < 0xF5 ? 3
+                   : first >= 0xE0                 ? 2
+                   : first >= 0xC2                 ? 1
+                                                   : -1;
         if (first >= 0xF5) more = -1;
         char32_t character = more <= 0 ? first : first & (0x3F >> more);
         for (int k = 1; k <= more; k++) {
@@ -155,9 +159,11 @@ std::string FormatArguments(std::string_view pattern, std::initializer_list<std:
     for (size_t i = 0; i < pattern.size(); i++) {
         if (pattern[i] == '{') {
             size_t index = 0;
-            auto [end, error] = std::from_chars(pattern.data() + i + 1, pattern.data() + pattern.size(), index);
+            auto [end, error] =
+                std::from_chars(pattern.data() + i + 1, pattern.data() + pattern.size(), index);
             size_t close = end - pattern.data();
-            if (error == std::errc{} && close < pattern.size() && pattern[close] == '}' && index < arguments.size()) {
+            if (error == std::errc{} && close < pattern.size() && pattern[close] == '}' &&
+                index < arguments.size()) {
                 result += arguments.begin()[index];
                 i = close;
                 continue;

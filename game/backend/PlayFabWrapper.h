@@ -7,7 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "engine/core/Routine.h"
 #include "engine/core/Stream.h"
 #include "game/backend/PlayFabEvents.h"
 
@@ -19,7 +18,6 @@ enum class CurrencyType : int;
 class PlayFabWrapper {
 public:
     static PlayFabWrapper& Instance();  // one for the whole run
-    PlayFabWrapper();
 
     // The records of one class, or of everything derived from it:
     //   PlayFabWrapper::EventStream<LoginEvent>().Where([](auto& event) { return event->Success(); })
@@ -36,10 +34,8 @@ public:
     static constexpr const char* PLAYERPREFS_DEVICE_ID = "did";
     static constexpr const char* PLAYERPREFS_STORED_LOGIN = "stored_login";
     static constexpr const char* PLAYERPREFS_AUTH_METHOD = "auth_method";
-    static constexpr const char* PLAYERPREFS_LAST_PLAYFAB_TITLEID = "playfab_titleid";
     static constexpr const char* PLAYERPREFS_NEW_PLAYER = "new_player";
 
-    void SetPlayFabTitleId(const std::string& titleId);
     std::string GetUserId();  // made when the device has none yet
     std::string SetUserId(const std::string& id);
     std::string DebugSetTemporaryUserId(const std::string& id);  // for this run
@@ -55,7 +51,7 @@ public:
     // Logins and the account.
     void DefaultLogin();  // with the identity of this device
     void Login(LoginIdentityProvider kind, LoginRequest request = {});
-    void TryLinkDeviceToAccount(bool force);
+    void TryLinkDeviceToAccount(bool force, std::function<void(const ServiceError*)> ended = {});
     void ForceLinkDeviceToAccount() { TryLinkDeviceToAccount(true); }
     void AddOrUpdateContactEmail(const std::string& address);
     void AddUsernamePassword(const std::string& username, const std::string& password,
@@ -63,6 +59,7 @@ public:
 
     // Data of the player and of the game. Changes of one frame travel together.
     void SetPlayerTitleData(const TextMap& values, bool treatErrorAsCritical = false);
+    bool IsSendingValues() const { return sendingValues; }
     void GetTitleData(TitleDataType type);
     void GetTitleInternalData() { GetTitleData(TitleDataType::TitleInternal); }
     void GetPlayerTitleInternalData() { GetTitleData(TitleDataType::PlayerInternal); }
@@ -80,8 +77,7 @@ public:
     void PurchaseItemQuest(IInventoryItem& item, const std::string& catalogVersion, const std::string& itemId,
                            int price, const std::string& virtualCurrency, const std::string& itemInstanceId);
     void FakePurchaseItem(IInventoryItem& item, const ItemInstances& bought);
-    void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int count,
-                     const std::string& characterId = {});
+    void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int count);
     void UpdateCustomData(const std::shared_ptr<ItemInstance>& item, CustomDataType type,
                           const TextMap& data);
 
@@ -126,8 +122,25 @@ private:
         events.Publish(std::make_shared<const T>(std::forward<Arguments>(arguments)...));
     }
 
+    LoginRequest DeviceLogin(LoginMethod method);
+    void SendLogin(LoginRequest request, std::function<void()> retry);
+    void SendValues();
+    void RunFunction(const CloudScriptRequest& request, bool criticalOp,
+                     std::function<void(const CloudScriptResult*)> ended);  // none after a failure
+    void TellPlayerEvent(const std::string& name, const Json& body);
+
+    struct Transfer;  // of one file to or from content storage
+    void Queue(Transfer transfer);
+    void StartTransfer();
+    void EndTransfer(bool succeeded);
+
     Subject<std::shared_ptr<const IPlayFabEvent>> events;
     std::string userId;
+
+    // The player's values on their way: those of the payload that is being sent, and what follows it.
+    TextMap payload, nextPayload;
+    bool payloadCritical = false, nextPayloadCritical = false, sendingValues = false;
+    std::deque<std::shared_ptr<Transfer>> transfers;  // the first one is running
 };
 
 template <class T>

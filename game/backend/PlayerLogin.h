@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <memory>
 
 #include "game/backend/PlayFabEvents.h"
 #include "game/backend/PlayFabSubscription.h"
@@ -15,12 +15,19 @@ public:
 
     // With the identity of this device. While the player's data count as loaded, nothing has to be asked.
     void StartDefaultLogin();
-    void StartLogin(LoginIdentityProvider kind, LoginRequest request = {});
+    void StartLogin(LoginIdentityProvider kind, const LoginRequest& request);
+    void SetUserId(const std::string& customId);
+    void DebugSetTempCustomID(const std::string& customId);  // for this run; the time of day when empty
+
+    // This device now belongs to another account. Until the next login nothing is sent in the old one's name.
+    void ChangeAccount();
+    bool IsChangingAccount() const { return changingAccount; }
 
 private:
     void SetupLoginSubscriptions();
     void OnSuccessfulLogin(const LoginResult& result);
+    void TakeOverFiles(const std::string& accountId);
 
-    bool setup = false;
     LoginIdentityProvider loginType = LoginIdentityProvider::Organic;
+    bool setup = false, changingAccount = false;
 };

@@ -52,19 +52,35 @@ public:
     static constexpr const char* PlayerTitleData_Key_RewardAdHealthCooldown = "AdHealthCooldown";
     static constexpr const char* PlayerTitleData_Key_ScheduledInactiveNotif = "ScheduledInactiveNotif";
 
+    // Settings of the device, which other players on it share.
+    static constexpr const char* DeviceSettingKeys[] = {PlayerTitleData_Key_GuideState,
+                                                        PlayerTitleData_Key_GuideLayerState,
+                                                        PlayerTitleData_Key_SFXVolumeKey,
+                                                        PlayerTitleData_Key_MusicVolumeKey,
+                                                        PlayerTitleData_Key_ControlSchemeKey,
+                                                        PlayerTitleData_Key_LanguageIndexKey,
+                                                        PlayerTitleData_Key_PCScreenModeIndexKey,
+                                                        PlayerTitleData_Key_PCResolutionIndexKey,
+                                                        PlayerTitleData_Key_ReceiveNotificationsKey,
+                                                        PlayerTitleData_Key_AcceptedToS};
+
     Value<bool> dataLoaded{false};
 
     void WaitForLogin();  // once, when the player data object is made
-    void OfflineLogin();  // the start of the game: loads the player from this device
+    // The start of the game: loads the player from this device, or waits for the login to another account.
+    void OfflineLogin();
 
     std::optional<std::string> TryGetPlayerTitleData(
         std::string_view key) const;  // nothing before dataLoaded
     void AddOrUpdatePlayerTitleData(const std::string& key, const std::string& value, bool immediate = false);
     void AddOrUpdatePlayerTitleData(const TextMap& values);
 
-    bool SavePlayerTitleData(bool force);  // now; false when nothing was written
-    bool ForceSavePlayerTitleData();       // also when nothing changed, with the scene that the player is in
-    bool HasRetryUpdateSubscription() const { return bool(pendingSave) || bool(uploadRetry); }
+    // Now; false when nothing was written. The service gets the changes too once the player is logged in.
+    bool SavePlayerTitleData(bool force);
+    // Also when nothing changed, and with the scene that the player is in. A TitleDataUpdateFinishedEvent
+    // follows.
+    bool ForceSavePlayerTitleData();
+    bool HasRetryUpdateSubscription() const { return bool(pendingSave); }  // a save is due
 
     TextMap GetPlayerTitleDataDict() const;
     void SetInitialPlayerTitleData(UserDataRecords loaded);  // what the player's file held
@@ -74,9 +90,9 @@ public:
     std::optional<int> GetPlayerHealthTitleData() const;
 
     void ClearPlayerTitleData();       // developers only
-    void TotalClearPlayerTitleData();  // forgets everything, saves nothing
+    void TotalClearPlayerTitleData();  // as before the first load: for another player
     void ForceSetUpdateFlag(bool flag) { changed = flag; }
-    void Destroy() { subscriptions.Dispose(); }
+    void Destroy();
 
     // Settings. Those of the device also live in its settings, and there is where they are read first.
     static bool IsDeviceSetting(std::string_view key);
@@ -89,11 +105,22 @@ public:
     static float LoadLastLineThicknessPicked();
 
 private:
+    void FinishStart();
+    void OnRead(const TitleDataEvent& event);
+    void OnReadFailed(TitleDataType type);
+    void OnUploaded(const TextMap& sent);
+    void OnUploadFailed();
+    void ReadFromService();
+    void Install(UserDataRecords loaded);
+    void Set(const std::string& key, const std::string& value);
+    void QueueSave(bool immediate);
+    void Upload();
+
     UserDataRecords values;
-    TextMap changes;  // since the service last had them
+    TextMap changes;  // that the service does not have yet
     bool installed = false, changed = false;
     Subscriptions subscriptions;
-    Subscription readRetry, pendingSave, uploadRetry;
+    Subscription pendingSave, readAfterLogin, readRetry, uploadRetry;
 };
 
 template <>

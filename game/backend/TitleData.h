@@ -56,6 +56,13 @@ public:
     List<NPCRebuildData> GetNPCRebuildDatas();
 
 private:
+    void ReadFromService();
+    void OnRead(const TitleDataEvent& event);
+    void Install(TextMap data);
+    // The record of a key, read once; an empty one when the text is missing or cannot be read.
+    template <class T>
+    std::shared_ptr<const T> Cached(const char* key, T (*read)(std::string_view));
+
     std::optional<TextMap> titleData;
     std::map<std::string, std::any, std::less<>> cache;
     Subscriptions subscriptions;

@@ -1,0 +1,39 @@
+#include "game/backend/FriendManager.h"
+
+#include "engine/core/Loop.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/playerdata/PlayerData.h"
+
+static constexpr float RETRY_INTERVAL = 60;
+
+// Another try can help: the service was not reached, or was not there.
+static bool MayPass(const LoggablePlayFabEvent& event) {
+    if (!event.Error) return false;
+    auto code = event.Error->Error;
+    return code == ServiceErrorCode::ConnectionError || code == ServiceErrorCode::ServiceUnavailable ||
+           code == ServiceErrorCode::DownstreamServiceUnavailable;
+}
+
+FriendManager::FriendManager(PlayerData& playerData) : PlayFabSubscription(playerData) {
+    subscriptions += PlayFabWrapper::EventStream<FriendEvent>().Subscribe([this](auto& event) {
+        if (event->Success()) {
+            retryRead.Dispose();
+            return this->playerData.SetFriends(event->friends);
+        }
+        if (retryRead || !MayPass(*event)) return;
+        retryRead = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
+            PlayFabWrapper::Instance().GetFriends();
+        });
+        subscriptions += retryRead;
+    });
+    subscriptions += PlayFabWrapper::EventStream<UpdateFriendEvent>().Subscribe([this](auto& event) {
+        if (event->Success()) return retryWrite.Dispose();
+        if (retryWrite || !MayPass(*event)) return;
+        retryWrite = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([event](int) {
+            auto& client = PlayFabWrapper::Instance();
+            if (event->idType == InputFieldType::None) return client.RemoveFriend(event->friendId);
+            client.AddFriend(event->idType, event->friendId);
+        });
+        subscriptions += retryWrite;
+    });
+}

@@ -1,0 +1,142 @@
+// The player's values, the game's settings, news and server functions.
+
+#include "engine/core/Loop.h"
+#include "engine/services/Application.h"
+#include "engine/services/HostedBackend.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/playerdata/PlayerData.h"
+
+static constexpr size_t PLAYFAB_UPDATES_PER_REQUEST = 10;
+
+void PlayFabWrapper::SetPlayerTitleData(const TextMap& values, bool treatErrorAsCritical) {
+    if (values.empty()) return;
+    for (auto& [key, value] : values) nextPayload[key] = value;
+    nextPayloadCritical |= treatErrorAsCritical;
+    if (std::exchange(sendingValues, true)) return;
+    Application::Later([this] { SendValues(); });  // what else changes in this frame goes along
+}
+
+void PlayFabWrapper::SendValues() {
+    if (payload.empty()) {
+        std::swap(payload, nextPayload);
+        payloadCritical = std::exchange(nextPayloadCritical, false);
+        sendingValues = !payload.empty();
+        if (!sendingValues) return;
+    }
+    TextMap group;
+    while (!payload.empty() && group.size() < PLAYFAB_UPDATES_PER_REQUEST)
+        group.insert(payload.extract(payload.begin()));
+
+    std::map<std::string, std::optional<std::string>> update(group.begin(), group.end());
+    HostedBackend::Get().UpdateUserData(std::move(update), [=, this](const Done&, const ServiceError* error) {
+        bool critical = payloadCritical;
+        if (error)
+            Raise<TitleDataUpdateEvent>(
+                group, Failure{*error, [=, this] { SetPlayerTitleData(group, critical); }, critical});
+        else
+            Raise<TitleDataUpdateEvent>(group);
+        if (payload.empty()) Raise<TitleDataUpdateFinishedEvent>();
+        SendValues();
+    });
+}
+
+void PlayFabWrapper::GetTitleData(TitleDataType type) {
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "PlayFabWrapper.GetTitleData: requesting {0}",
+                              type);
+    auto answer = [this, type](const auto& result, const ServiceError* error) {
+        if (error) return Raise<TitleDataEvent>(type, Failure{*error, {}, true});
+        if constexpr (requires { result.Error; })
+            if (result.Error) return Raise<TitleDataEvent>(type, Failure{{}, {}, true});
+        Raise<TitleDataEvent>(type, result);
+    };
+    auto& service = HostedBackend::Get();
+    switch (type) {
+        case TitleDataType::Title: return service.GetTitleData(answer);
+        case TitleDataType::Player:
+        case TitleDataType::PlayerReadOnly: return service.GetUserData(answer);
+        case TitleDataType::TitleInternal:
+            return service.ExecuteCloudScript({"getTitleInternalData", {}}, answer);
+        case TitleDataType::PlayerInternal:
+            if (!LoggedInToPlayFab()) return;
+            return service.ExecuteCloudScript(
+                {"getUserInternalData", Json::Object({{"playFabId", PlayFabId.Get()}})}, answer);
+        case TitleDataType::None: return;
+    }
+}
+
+void PlayFabWrapper::GetTitleNews(bool treatErrorAsCritical) {
+    HostedBackend::Get().GetTitleNews(
+        [=, this](const std::vector<NewsItem>& news, const ServiceError* error) {
+            if (!error) return Raise<TitleNewsEvent>(news);
+            Failure failure{*error, {}, treatErrorAsCritical};
+            if (treatErrorAsCritical) failure.retry = [this] { GetTitleNews(true); };
+            Raise<TitleNewsEvent>(failure);
+        });
+}
+
+void PlayFabWrapper::ExecuteCloudScript(const CloudScriptRequest& request, bool criticalOp) {
+    RunFunction(request, criticalOp, [](const CloudScriptResult*) {});
+}
+
+// An error inside the function is a failure as much as one on the way to it.
+void PlayFabWrapper::RunFunction(const CloudScriptRequest& request, bool criticalOp,
+                                 std::function<void(const CloudScriptResult*)> ended) {
+    HostedBackend::Get().ExecuteCloudScript(
+        request, [=, this](const CloudScriptResult& result, const ServiceError* error) {
+            if (!error && !result.Error) {
+                Raise<CloudScriptEvent>(result);
+                return ended(&result);
+            }
+            Failure failure{error ? *error : ServiceError(), {}, criticalOp};
+            if (criticalOp) failure.retry = [=, this] { ExecuteCloudScript(request, true); };
+            Raise<CloudScriptEvent>(request, failure);
+            ended(nullptr);
+        });
+}
+
+// What players do. The bodies keep the order in which they are written here.
+void PlayFabWrapper::TellPlayerEvent(const std::string& name, const Json& body) {
+    HostedBackend::Get().WritePlayerEvent(name, body, [](const Done&, const ServiceError* error) {
+        if (error) LOG_ERROR("{0}", error->Report());
+    });
+}
+
+void PlayFabWrapper::PageUnlockEvent(const std::string& stage, int cost, int playTime) {
+    TellPlayerEvent("page_unlock",
+                    Json::Object({{"stage", stage}, {"cost", cost}, {"page_unlock_play_time", playTime}}));
+}
+void PlayFabWrapper::VersusAcceptEvent(int count) {
+    TellPlayerEvent("versus_accpeted_challenge_count", Json::Object({{"count", count}}));
+}
+void PlayFabWrapper::VersusCompletedEvent(int count) {
+    TellPlayerEvent("versus_completed_challenge_count", Json::Object({{"count", count}}));
+}
+void PlayFabWrapper::NPCRescuedEvent(const std::string& npc) {
+    TellPlayerEvent("rescued_npc", Json::Object({{"npc", npc}}));
+}
+void PlayFabWrapper::NPCBuildingRebuildEvent(const std::string& npc) {
+    TellPlayerEvent("rebuilt_npc_building", Json::Object({{"npc", npc}}));
+}
+void PlayFabWrapper::NPCQuestCompletedEvent(const std::string& questId, const std::string& status) {
+    TellPlayerEvent("npc_quest_completed", Json::Object({{"quest_id", questId}, {"status", status}}));
+}
+void PlayFabWrapper::NPCQuestClaimedEvent(const std::string& questId, const std::string& status) {
+    TellPlayerEvent("npc_quest_claimed", Json::Object({{"quest_id", questId}, {"status", status}}));
+}
+void PlayFabWrapper::AchievementCompletedEvent(const std::string& achId, const std::string& status) {
+    TellPlayerEvent("achievement_completed", Json::Object({{"achievement_id", achId}, {"status", status}}));
+}
+void PlayFabWrapper::AchievementClaimedEvent(const std::string& achId, const std::string& status) {
+    TellPlayerEvent("achievement_claimed", Json::Object({{"achievement_id", achId}, {"status", status}}));
+}
+void PlayFabWrapper::PlayfabErrorEvent(const std::string& errorType) {
+    TellPlayerEvent("playfab_error", Json::Object({{"error_type", errorType}}));
+}
+void PlayFabWrapper::LoadingProgressHangEvent(const std::string& progressList) {
+    TellPlayerEvent("loading_progress_hang", Json::Object({{"platform", progressList}}));
+}
+void PlayFabWrapper::ReconnectionRetryEvent() { TellPlayerEvent("reconnected_retry", {}); }
+void PlayFabWrapper::ReconnectionRestartEvent(const std::string& endpoint) {
+    TellPlayerEvent("reconnected_restart", Json::Object({{"endPoint", endpoint}}));
+}

@@ -1,0 +1,51 @@
+#include "game/backend/PlayerConnect.h"
+
+#include "engine/core/Log.h"
+#include "engine/services/HostedBackend.h"
+#include "engine/services/SignIn.h"
+#include "game/backend/LoginAttempter.h"
+#include "game/backend/PlayFabWrapper.h"
+
+using Code = ConnectResultCode;
+
+static void KeepLogin(const std::string& login, LoginIdentityProvider kind) {
+    auto& client = PlayFabWrapper::Instance();
+    client.SetStoredLogin(login);
+    client.SetAuthenticationMethod(ToText(kind));
+}
+
+void PlayerConnect::LinkAccountWith(LoginIdentityProvider kind, bool forceLink, ConnectFinished finished) {
+    if (kind != LoginIdentityProvider::Facebook) {
+        LOG_ERROR("No Login details set up for {0}", kind);
+        return;
+    }
+    SignIn::Social().Request({"public_profile", "email"}, [=](const std::string& refusal) {
+        if (!refusal.empty())
+            return finished(Code::FB_LOGIN_FAILED, refusal, ServiceErrorCode::FacebookApiError);
+        std::string token = SignIn::Social().Token();
+        HostedBackend::Get().LinkSocial(
+            LoginMethod::Facebook, token, forceLink, [=](const Done&, const ServiceError* error) {
+                if (error) return finished(Code::FB_LINK_FAILED, error->ErrorMessage, error->Error);
+                KeepLogin(token, kind);
+                if (auto attempter = LoginAttempter::Instance()) attempter->TryLoginWithLinkedAccount();
+                finished(Code::SUCCESS, "", ServiceErrorCode::Success);
+            });
+    });
+}
+
+void PlayerConnect::UnlinkFacebook(ConnectFinished finished) {
+    HostedBackend::Get().UnlinkSocial(LoginMethod::Facebook, [=](const Done&, const ServiceError* error) {
+        if (error) return finished(Code::FB_LINK_FAILED, error->ErrorMessage, error->Error);
+        finished(Code::SUCCESS, "", ServiceErrorCode::Success);
+    });
+}
+
+void PlayerConnect::AddUserNamePassword(const std::string& userName, const std::string& email,
+                                        const std::string& password, ConnectFinished finished) {
+    HostedBackend::Get().AddUsernamePassword(
+        userName, email, password, [=](const Done&, const ServiceError* error) {
+            if (error) return finished(Code::COMMON_FAILED, error->ErrorMessage, error->Error);
+            KeepLogin(userName, LoginIdentityProvider::Organic);
+            finished(Code::SUCCESS, userName, ServiceErrorCode::Success);
+        });
+}

@@ -1,0 +1,285 @@
+#include "game/backend/PlayerTitleData.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Settings.h"
+#include "engine/services/Application.h"
+#include "game/appflow/LoadingProgress.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/playerdata/SavePlayerData.h"
+
+static constexpr float ACCESS_FREQUENCY_LIMIT = 3;  // seconds from a change to its save
+static constexpr float RETRY_INTERVAL = 60;
+
+PlayerTitleData& PlayerTitleData::Instance() { return Loop::Get().Part<PlayerTitleData>(); }
+
+static bool IsOfPlayer(const std::shared_ptr<const TitleDataEvent>& event) {
+    return event->type == TitleDataType::Player || event->type == TitleDataType::PlayerInternal ||
+           event->type == TitleDataType::PlayerReadOnly;
+}
+
+void PlayerTitleData::WaitForLogin() {
+    subscriptions +=
+        PlayFabWrapper::EventStream<TitleDataEvent>().Where(IsOfPlayer).Subscribe([this](auto& event) {
+            event->Success() ? OnRead(*event) : OnReadFailed(event->type);
+        });
+    subscriptions += PlayFabWrapper::EventStream<TitleDataUpdateEvent>().Subscribe([this](auto& event) {
+        if (event->Success()) return OnUploaded(event->dictionary);
+        if (!event->CriticalError()) OnUploadFailed();  // the player decides about the others
+    });
+    subscriptions += PlayFabWrapper::EventStream<LoginEvent>().Subscribe([this](auto& event) {
+        if (!event->Success()) return;
+        if (event->result->NewlyCreated) changes = GetPlayerTitleDataDict();
+        // The login has the player's data loaded, and says so, after this.
+        readAfterLogin.Dispose();
+        readAfterLogin =
+            PlayerData::Instance().playerDataLoaded.AsStream().Skip(1).Subscribe([this](bool loaded) {
+                if (loaded) ReadFromService();
+            });
+    });
+}
+
+void PlayerTitleData::Destroy() {
+    subscriptions.Dispose();
+    for (auto* one : {&pendingSave, &readAfterLogin, &readRetry, &uploadRetry}) one->Dispose();
+}
+
+void PlayerTitleData::OfflineLogin() {
+    auto& player = PlayerData::Instance();
+    if (player.playerLogin->IsChangingAccount()) {  // the data come with the login
+        player.StartDefaultLogin();
+        dataLoaded.AsStream().First([](bool loaded) { return loaded; }).Subscribe([this](bool) {
+            FinishStart();
+        });
+        return;
+    }
+    player.LoadPlayerData();
+    dataLoaded = true;
+    FinishStart();
+}
+
+void PlayerTitleData::FinishStart() {
+    CatalogData::Instance().catalogDataDrawingsProcessed = true;
+    Settings::SetText(PlayFabWrapper::PLAYERPREFS_NEW_PLAYER, "True");
+    Settings::Save();
+}
+
+// What changed here goes out first, so that the answer has it.
+void PlayerTitleData::ReadFromService() {
+    if (!SavePlayerTitleData(false)) Upload();
+    auto& progress = LoadingProgress::Instance();
+    for (auto type : {TitleDataType::Player, TitleDataType::PlayerInternal}) {
+        progress.AddInternalProgress(Format("GetTitleData {0}", type));
+        PlayerData::Loader()->GetTitleData(type);
+    }
+}
+
+void PlayerTitleData::OnRead(const TitleDataEvent& event) {
+    readRetry.Dispose();
+    if (event.internalData) values.erase(PlayerTitleData_Key_MasterKey);
+    if (event.playerData) {
+        if (!event.playerData->empty() || values.empty()) {
+            Install(*event.playerData);
+        } else {  // an account that has nothing yet gets what is here
+            changes = GetPlayerTitleDataDict();
+            Upload();
+        }
+        SavePlayerData::SavePlayerTitleData(GetPlayerTitleDataDict());
+    }
+    if (event.type != TitleDataType::PlayerReadOnly)
+        LoadingProgress::Instance().AddInternalProgress(Format("GetTitleData {0} Success", event.type));
+}
+
+void PlayerTitleData::OnReadFailed(TitleDataType type) {
+    LoadingProgress::Instance().AddInternalProgress(Format("GetTitleData {0} Failed", type));
+    if (readRetry) return;
+    readRetry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([type](int) {
+        PlayFabWrapper::Instance().GetTitleData(type);
+    });
+}
+
+void PlayerTitleData::SetInitialPlayerTitleData(UserDataRecords loaded) { Install(std::move(loaded)); }
+
+// Takes the place of what was here, but for changes that nobody else knows of.
+void PlayerTitleData::Install(UserDataRecords loaded) {
+    values = std::move(loaded);
+    installed = true;
+    changed = false;
+    for (auto& [key, value] : TextMap(changes)) Set(key, value);
+    if (changed) QueueSave(false);
+    dataLoaded = true;
+}
+
+std::optional<std::string> PlayerTitleData::TryGetPlayerTitleData(std::string_view key) const {
+    if (!dataLoaded.Get()) return {};
+    auto found = values.find(std::string(key));
+    return found == values.end() ? std::nullopt : found->second.Value;
+}
+
+void PlayerTitleData::Set(const std::string& key, const std::string& value) {
+    auto [record, isNew] = values.try_emplace(key);
+    if (!isNew && record->second.Value == value) return;
+    if (isNew) record->second = {{}, DateTime::Now(), UserDataPermission::Private};
+    record->second.Value = value;
+    changes[key] = value;
+    changed = true;
+}
+
+void PlayerTitleData::AddOrUpdatePlayerTitleData(const std::string& key, const std::string& value,
+                                                 bool immediate) {
+    Set(key, value);
+    if (changed) QueueSave(immediate);
+}
+
+void PlayerTitleData::AddOrUpdatePlayerTitleData(const TextMap& several) {
+    for (auto& [key, value] : several) Set(key, value);
+    if (changed) QueueSave(false);
+}
+
+// One save takes all changes of its window along, also those that ask for an immediate one.
+void PlayerTitleData::QueueSave(bool immediate) {
+    if (pendingSave || !installed) return;
+    pendingSave = After(immediate ? 0 : ACCESS_FREQUENCY_LIMIT, ClockKind::Real).Subscribe([this](int) {
+        pendingSave.Dispose();
+        SavePlayerTitleData(false);
+    });
+}
+
+bool PlayerTitleData::SavePlayerTitleData(bool force) {
+    if (!installed || (!changed && !force)) return false;
+    if (!PlayerData::Exists()) {
+        ChannelLogger::LogChannel("playertitledata", LogSeverity::Error, "Failed save player title data");
+        return false;
+    }
+    SavePlayerData::SavePlayerTitleData(GetPlayerTitleDataDict());
+    pendingSave.Dispose();
+    Upload();
+    return true;
+}
+
+bool PlayerTitleData::ForceSavePlayerTitleData() {
+    if (PlayerData::Exists()) PlayerData::Instance().SaveCurrentScene();
+    bool uploading = !changes.empty() && PlayFabWrapper::Instance().LoggedInToPlayFab();
+    if (!SavePlayerTitleData(true)) return false;
+    if (!uploading)  // else the upload says when it has finished
+        Application::Later(
+            [] { PlayFabWrapper::AddToEventStream(std::make_shared<const TitleDataUpdateFinishedEvent>()); });
+    return true;
+}
+
+void PlayerTitleData::Upload() {
+    auto& client = PlayFabWrapper::Instance();
+    if (client.LoggedInToPlayFab()) client.SetPlayerTitleData(changes);
+}
+
+void PlayerTitleData::OnUploaded(const TextMap& sent) {
+    for (auto& [key, value] : sent) {
+        auto change = changes.find(key);
+        if (change != changes.end() && change->second == value) changes.erase(change);
+    }
+    if (!uploadRetry) return;
+    uploadRetry.Dispose();
+    PlayerData::Loader()->GetTitleData(TitleDataType::Player);  // others may have changed it meanwhile
+}
+
+void PlayerTitleData::OnUploadFailed() {
+    if (uploadRetry) return;
+    uploadRetry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([this](int) { Upload(); });
+}
+
+TextMap PlayerTitleData::GetPlayerTitleDataDict() const {
+    TextMap texts;
+    for (auto& [key, record] : values)
+        if (record.Value) texts[key] = *record.Value;
+    return texts;
+}
+
+void PlayerTitleData::UpdateLevelStateTitleData(const std::string& json) {
+    AddOrUpdatePlayerTitleData(PlayerTitleData_Key_LevelState, json, true);
+}
+
+std::optional<int> PlayerTitleData::GetPlayerHealthTitleData() const {
+    auto number = ParseInteger(TryGetPlayerTitleData(PlayerTitleData_Key_PlayerHealth).value_or(""));
+    return number ? std::optional<int>(int(*number)) : std::nullopt;
+}
+
+void PlayerTitleData::ClearPlayerTitleData() {
+    changes.clear();
+    for (auto& [key, record] : values) changes[key] = "";
+    changed = true;
+    SavePlayerTitleData(true);
+}
+
+void PlayerTitleData::TotalClearPlayerTitleData() {
+    pendingSave.Dispose();
+    uploadRetry.Dispose();
+    changes.clear();
+    values.clear();
+    installed = changed = false;
+}
+
+// ---- settings
+
+bool PlayerTitleData::IsDeviceSetting(std::string_view key) {
+    auto& keys = DeviceSettingKeys;
+    return std::find(std::begin(keys), std::end(keys), key) != std::end(keys);
+}
+
+void PlayerTitleData::SaveSetting(const std::string& key, const std::string& value, bool onlyPrefs) {
+    if (!onlyPrefs) Instance().AddOrUpdatePlayerTitleData(key, value);
+    if (!IsDeviceSetting(key)) return;
+    Settings::SetText(key, value);
+    Settings::Save();
+}
+
+template <>
+std::optional<std::string> PlayerTitleData::TryLoadSetting(std::string_view key) {
+    if (IsDeviceSetting(key) && Settings::Has(key)) return Settings::GetText(key);
+    return Instance().TryGetPlayerTitleData(key);
+}
+
+template <>
+std::optional<int> PlayerTitleData::TryLoadSetting(std::string_view key) {
+    auto number = ParseNumber(TryLoadSetting(key).value_or(""));
+    if (!number || *number != std::trunc(*number) || std::abs(*number) > 2147483647.0) return {};
+    return int(*number);
+}
+
+template <>
+std::optional<float> PlayerTitleData::TryLoadSetting(std::string_view key) {
+    auto text = TryLoadSetting(key);
+    if (!text) return {};
+    if (text->empty()) return 0;
+    auto number = ParseNumber(*text);
+    return number ? std::optional<float>(float(*number)) : std::nullopt;
+}
+
+std::optional<bool> PlayerTitleData::LoadSettingBool(std::string_view key) {
+    auto text = TryLoadSetting(key);
+    return text ? std::optional<bool>(EqualsIgnoringCase(*text, "True")) : std::nullopt;
+}
+
+void PlayerTitleData::ClearDeviceSettings() {
+    for (std::string_view key : DeviceSettingKeys)
+        if (key != PlayerTitleData_Key_AcceptedToS) Settings::Remove(key);
+    Settings::Save();
+}
+
+void PlayerTitleData::SaveLastLineThicknessPicked(float thickness) {
+    int tenths = int(std::lround(thickness * 10));
+    Instance().AddOrUpdatePlayerTitleData(PlayerTitleData_Key_LastLineThickness,
+                                          Format("{0}.{1}", tenths / 10, tenths % 10));
+}
+
+float PlayerTitleData::LoadLastLineThicknessPicked() {
+    auto text = Instance().TryGetPlayerTitleData(PlayerTitleData_Key_LastLineThickness);
+    if (!text) return 0.2f;
+    return float(ParseNumber(Replace(*text, ",", ".")).value_or(0));
+}
