@@ -20,8 +20,8 @@ DateTime::DateTime(const Parts& p) {
 
 DateTime DateTime::Now() {
     DateTime now;
-    auto sinceFirst = system_clock::now() - FIRST_DAY;
-    now.ticks = duration_cast<duration<int64_t, std::ratio<1, SECOND>>>(sinceFirst).count();
+    using Ticks = duration<int64_t, std::ratio<1, SECOND>>;  // nanoseconds would not reach back that far
+    now.ticks = (floor<Ticks>(system_clock::now()) - FIRST_DAY).count();
     return now;
 }
 

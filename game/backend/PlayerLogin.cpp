@@ -81,6 +81,7 @@ void PlayerLogin::TakeOverFiles(const std::string& accountId) {
     if (!owner.empty() || changing) {
         lastLoginResult = nullptr;  // what is saved now is not for the new account
         playerData.ChangePlayer(owner, accountId);
+        PlayerTitleData::Instance().TotalClearPlayerTitleData();
     }
     Settings::SetText(SETTING_FILES_OF, accountId);
     Settings::Save();

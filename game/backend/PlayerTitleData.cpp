@@ -48,7 +48,8 @@ void PlayerTitleData::WaitForLogin() {
 
 void PlayerTitleData::Destroy() {
     subscriptions.Dispose();
-    for (auto* one : {&pendingSave, &readAfterLogin, &readRetry, &uploadRetry}) one->Dispose();
+    for (auto* one : {&pendingSave, &readAfterLogin, &uploadRetry}) one->Dispose();
+    for (auto& [type, retry] : readRetries) retry.Dispose();
 }
 
 void PlayerTitleData::OfflineLogin() {
@@ -82,7 +83,7 @@ void PlayerTitleData::ReadFromService() {
 }
 
 void PlayerTitleData::OnRead(const TitleDataEvent& event) {
-    readRetry.Dispose();
+    readRetries[event.type].Dispose();
     if (event.internalData) values.erase(PlayerTitleData_Key_MasterKey);
     if (event.playerData) {
         if (!event.playerData->empty() || values.empty()) {
@@ -99,8 +100,9 @@ void PlayerTitleData::OnRead(const TitleDataEvent& event) {
 
 void PlayerTitleData::OnReadFailed(TitleDataType type) {
     LoadingProgress::Instance().AddInternalProgress(Format("GetTitleData {0} Failed", type));
-    if (readRetry) return;
-    readRetry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([type](int) {
+    auto& retry = readRetries[type];
+    if (retry) return;
+    retry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([type](int) {
         PlayFabWrapper::Instance().GetTitleData(type);
     });
 }

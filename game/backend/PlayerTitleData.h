@@ -120,7 +120,8 @@ private:
     TextMap changes;  // that the service does not have yet
     bool installed = false, changed = false;
     Subscriptions subscriptions;
-    Subscription pendingSave, readAfterLogin, readRetry, uploadRetry;
+    Subscription pendingSave, readAfterLogin, uploadRetry;
+    std::map<TitleDataType, Subscription> readRetries;
 };
 
 template <>

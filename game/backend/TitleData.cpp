@@ -37,6 +37,7 @@ void TitleData::ReadFromService() {
 void TitleData::OnRead(const TitleDataEvent& event) {
     LoadingProgress::Instance().AddInternalProgress(
         Format("GetTitleData {0} {1}", event.type, event.Success() ? "Success" : "Failed"));
+    auto& retry = retries[event.type];
     if (event.Success()) {
         retry.Dispose();
         if (event.titleData && !event.titleData->empty()) Install(*event.titleData);

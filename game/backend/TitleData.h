@@ -66,5 +66,5 @@ private:
     std::optional<TextMap> titleData;
     std::map<std::string, std::any, std::less<>> cache;
     Subscriptions subscriptions;
-    Subscription retry;
+    std::map<TitleDataType, Subscription> retries;  // of reads that have failed
 };

@@ -1,0 +1,145 @@
+#include "game/backend/ConnectButton.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/core/SceneObject.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dialogs.h"
+#include "game/backend/ConnectDialog.h"
+#include "game/backend/LoginAttempter.h"
+#include "game/backend/PlayerLogin.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/foundation/PalloColors.h"
+#include "game/playerdata/PlayerData.h"
+
+using Code = ConnectResultCode;
+using Kind = LoginIdentityProvider;
+using Page = ConnectDialogPage;
+
+REFLECT(ConnectButton) {
+    FIELD(loginType);
+    FIELD(checkMark);
+    OPERATION(OnClick);
+}
+
+void ConnectButton::SetEnabled(bool enable) {
+    if (auto button = GetComponent<Button>()) button->interactable = enable;
+}
+
+// Once the player's data are there. Without anybody to ask, nothing happens.
+void ConnectButton::WhenLinkIsKnown(std::function<void(bool linked)> then) {
+    PlayerTitleData::Instance()
+        .dataLoaded.AsStream()
+        .First([](bool loaded) { return loaded; })
+        .Subscribe(this, [=, this](bool) {
+            auto attempter = LoginAttempter::Instance();
+            if (!attempter) return;
+            attempter->IsThisAccountAlreadyLinkedTo(loginType,
+                                                    [self = Ref<ConnectButton>(this), then](bool linked) {
+                                                        if (self) then(linked);
+                                                    });
+        });
+}
+
+void ConnectButton::OnStart() {
+    SetEnabled(false);
+    if (checkMark) checkMark->SetActive(false);
+    WhenLinkIsKnown([this](bool linked) {
+        if (checkMark) checkMark->SetActive(linked);
+        SetEnabled(true);
+    });
+}
+
+void ConnectButton::OnClick() {
+    if (!PlayerData::Instance().playerLogin->loggedIn.Get())
+        return ConnectDialog::ShowBox("ConnectGame/Connect", "ConnectGame/Available_After_LoggedIn");
+    if (loginType == Kind::Organic) TryToLinkPlayFab();
+    if (loginType == Kind::Facebook) TryToLinkFacebook();
+}
+
+ConnectFinished ConnectButton::Result() {
+    return [self = Ref<ConnectButton>(this)](Code code, const std::string& message, ServiceErrorCode error) {
+        if (self) self->OnConnectResult(code, message, error);
+    };
+}
+
+void ConnectButton::TryToLinkPlayFab() {
+    ConnectDialog::Show(Page::Waiting);
+    if (!LoginAttempter::Instance())
+        return OnConnectResult(Code::COMMON_FAILED, "ConnectGame/Connect_Failed", {});
+    WhenLinkIsKnown([this](bool linked) {
+        if (linked) return OnConnectResult(Code::ALREADY_LINKEDTO, "ConnectGame/AlreadyLinkedToPlayfab", {});
+        ConnectDialog::Show(Page::SelectUserStatus)->onNewUserCallback =
+            [result = Result()](const std::string& email, const std::string& userName,
+                                const std::string& password) {
+                PlayerConnect::AddUserNamePassword(userName, email, password, result);
+                ConnectDialog::Show(Page::Waiting);
+            };
+    });
+}
+
+void ConnectButton::TryToLinkFacebook() {
+    restartGameAfterConnect = false;
+    if (checkMark && checkMark->IsActiveSelf()) return AskToUnlink();
+    ConnectDialog::Show(Page::Waiting);
+    if (!LoginAttempter::Instance())
+        return OnConnectResult(Code::COMMON_FAILED, "ConnectGame/Connect_Failed", {});
+    WhenLinkIsKnown([this](bool linked) {
+        if (linked) return OnConnectResult(Code::ALREADY_LINKEDTO, "ConnectGame/AlreadyLinkedToFacebook", {});
+        Link(false);
+    });
+}
+
+void ConnectButton::Link(bool force) { PlayerConnect::LinkAccountWith(loginType, force, Result()); }
+
+void ConnectButton::AskToUnlink() {
+    auto unlink = [] {
+        ConnectDialog::Show(Page::Waiting);
+        PlayerConnect::UnlinkFacebook([](Code code, const std::string&, ServiceErrorCode) {
+            ConnectDialog::Close();
+            if (code == Code::SUCCESS)
+                return ConnectDialog::ShowBox("ConnectGame/Connect_Success", "FB Account unlinked");
+            ConnectDialog::ShowBox("ConnectGame/Error", "ConnectGame/Connect_Failed");
+        });
+    };
+    DialogRequest question;
+    question.title = Localization::Get("ConnectGame/Service_Facebook");
+    question.message = "Do you want to unlink this Facebook account";
+    question.buttons = {{"Yes", Localization::Get("Dialogs/ConfirmMenu_Yes"), unlink, PalloColors::Green},
+                        {"No", Localization::Get("Dialogs/ConfirmMenu_No"), {}, PalloColors::LightRed}};
+    question.queued = true;
+    Dialogs::Show(std::move(question));
+}
+
+void ConnectButton::OnConnectResult(Code code, const std::string& message, ServiceErrorCode error) {
+    // The service's account belongs to another player: which game is to stay?
+    if (error == ServiceErrorCode::LinkedAccountAlreadyClaimed) {
+        ConnectDialog::Show(Page::Revoke_Warning)->onRevokeCallback =
+            [self = Ref<ConnectButton>(this)](auto option) {
+                if (self) self->OnRevoke(option);
+            };
+        return;
+    }
+    ConnectDialog::Close();
+    if (code == Code::SUCCESS)
+        return ConnectDialog::ShowBox("ConnectGame/Connected", "ConnectGame/Connect_Success",
+                                      [restart = restartGameAfterConnect] {
+                                          if (restart) ConnectDialog::RestartGame();
+                                      });
+    bool unexplained = code == Code::FB_LOGIN_FAILED || message.empty();
+    ConnectDialog::ShowBox("ConnectGame/Error", unexplained ? "ConnectGame/Connect_Failed" : message);
+}
+
+void ConnectButton::OnRevoke(RevokeAccountOption option) {
+    if (option == RevokeAccountOption::ForceLinkCurrentAccount) return Link(true);
+    auto attempter = LoginAttempter::Instance();
+    if (option != RevokeAccountOption::LoginToExistingAccount || !attempter) return;
+    attempter->TryLoginWithLinkedAccount_BeforeFrictionless(
+        Kind::Facebook, {}, {},
+        [self = Ref<ConnectButton>(this)](Code code, const std::string& message, ServiceErrorCode error) {
+            if (auto attempter = LoginAttempter::Instance()) attempter->StopProcess();
+            if (!self) return;
+            self->restartGameAfterConnect = true;
+            self->OnConnectResult(code, message, error);
+        });
+}

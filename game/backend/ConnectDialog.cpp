@@ -1,0 +1,188 @@
+#include "game/backend/ConnectDialog.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+#include "engine/data/Localization.h"
+#include "engine/services/Application.h"
+#include "engine/ui/Dialogs.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/ui/Text.h"
+#include "game/backend/LoginAttempter.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/PalloColors.h"
+#include "game/playerdata/PlayerData.h"
+
+using Page = ConnectDialogPage;
+
+REFLECT(ConnectDialog) {
+    FIELD(ConnectPages);
+    FIELD(HeaderText);
+    FIELD(ConfirmationMessage);
+    FIELD(ResultMessage);
+    FIELD(Email);
+    FIELD(Username);
+    FIELD(Password);
+    FIELD(CloseButton);
+    FIELD(Options);
+    FIELD(NewUserFields);
+    FIELD(MobileSpecificButtons);
+    FIELD(BackgroundPanel);
+    OPERATION(OnConfirmYes);
+    OPERATION(OnConfirmNo);
+    OPERATION(OnRevokeMethod);
+    OPERATION(OnLoginAndLinkUser);
+    OPERATION(SelectUserType);
+    OPERATION(OnResetPassword);
+    OPERATION(OnClose);
+}
+
+// What a page shows besides its own panel.
+static constexpr struct {
+    const char* header;
+    float height;
+    bool closes, hasOptions;
+} PAGES[] = {
+    {"ConnectGame/Connect", 400, true, false},       // Login_Method
+    {"ConnectGame/Login", 750, true, true},          // Credentials
+    {"ConnectGame/Connect", 750, false, false},      // Revoke_Warning
+    {"ConnectGame/Confirmation", 750, false, true},  // Confirmation
+    {"ConnectGame/Connect", 750, true, false},       // Result
+    {"ConnectGame/Connect", 400, false, false},      // Waiting
+    {"ConnectGame/Connect", 750, false, true},       // CredentialsNewUser
+    {"ConnectGame/Connect", 750, true, false},       // SelectUserStatus
+};
+
+Ref<ConnectDialog> ConnectDialog::Open() {
+    for (auto& dialog : Dialogs::All())
+        if (!dialog->IsHiding())
+            if (auto open = dialog->GetComponent<ConnectDialog>()) return open;
+    return {};
+}
+
+Ref<ConnectDialog> ConnectDialog::Show(Page page, const std::string& message) {
+    auto open = Open();
+    if (!open)
+        open = Dialogs::Show({.templateName = "Interface/ConnectDialog"})->GetComponent<ConnectDialog>();
+    open->StartAndShowPage(page, message);
+    return open;
+}
+
+void ConnectDialog::Close() {
+    if (auto open = Open()) open->GetComponent<Dialog>()->Hide();
+}
+
+void ConnectDialog::ShowBox(const std::string& title, const std::string& message,
+                            std::function<void()> closed) {
+    DialogRequest box;
+    box.title = Localization::Get(title);
+    box.message = Localization::Get(message);
+    box.buttons = {{"Ok", Localization::Get("Dialogs/ConfirmMenu_OK"), {}, PalloColors::LightGreen}};
+    box.hideAction = std::move(closed);
+    box.queued = true;
+    Dialogs::Show(std::move(box));
+}
+
+void ConnectDialog::RestartGame() {
+    PlayerTitleData::Instance().dataLoaded = false;
+    PlayerData::Instance().playerDataLoaded = false;
+    Scenes::Load(Constants::Scene_Intro);
+}
+
+void ConnectDialog::OnCreate() {
+    for (auto& text : object.GetComponentsInChildren<Text>(true))
+        text->text = Localization::Get(text->text.Get());
+    for (auto& field : {Email, Username, Password}) field->SetHint(Localization::Get(field->Hint()));
+    std::string platform = Application::Platform();
+    if (MobileSpecificButtons) MobileSpecificButtons->SetActive(platform == "Android" || platform == "iOS");
+}
+
+void ConnectDialog::StartAndShowPage(Page page, const std::string& message) {
+    currPage = page;
+    auto& looks = PAGES[int(page)];
+    for (auto& panel : ConnectPages) panel->SetActive(false);
+    bool newUser = page == Page::CredentialsNewUser;
+    NewUserFields->SetActive(newUser);
+    ConnectPages[int(page)]->SetActive(true);
+    BackgroundPanel->SetSize({BackgroundPanel->Width(), looks.height});
+    HeaderText->text = Localization::Get(looks.header);
+    CloseButton->SetActive(looks.closes);
+    Options->SetActive(looks.hasOptions);
+    if (page == Page::Confirmation) ConfirmationMessage->text = Localization::Get(message);
+    if (page == Page::Result) ResultMessage->text = Localization::Get(message);
+}
+
+void ConnectDialog::OnConfirmYes() {
+    switch (currPage) {
+        case Page::Credentials:
+            return LogIn(LoginIdentityProvider::Organic, Username->Value(), Password->Value());
+        case Page::CredentialsNewUser:
+            if (onNewUserCallback) onNewUserCallback(Email->Value(), Username->Value(), Password->Value());
+            return;
+        case Page::Confirmation:
+            if (onRevokeCallback) return onRevokeCallback(chosenAction);
+            restartGameAfterConnect = true;
+            return StartAndShowPage(Page::Credentials);
+        default: return;
+    }
+}
+
+void ConnectDialog::OnConfirmNo() {
+    if (currPage == Page::Credentials || currPage == Page::CredentialsNewUser)
+        StartAndShowPage(prevPage);
+    else if (currPage == Page::Confirmation)
+        StartAndShowPage(Page::Revoke_Warning);
+}
+
+void ConnectDialog::OnRevokeMethod(RevokeAccountOption option) {
+    chosenAction = option;
+    if (option == RevokeAccountOption::None) return Close();
+    bool keepsThisGame = option == RevokeAccountOption::ForceLinkCurrentAccount;
+    StartAndShowPage(Page::Confirmation, keepsThisGame ? "ConnectGame/Connect_DataKeep_LocalConfirmation"
+                                                       : "ConnectGame/Connect_DataKeep_OnlineConfirmation");
+}
+
+void ConnectDialog::OnLoginAndLinkUser(LoginIdentityProvider kind) {
+    if (kind == LoginIdentityProvider::Facebook) return LogIn(kind, {}, {});
+    if (kind != LoginIdentityProvider::Organic) return;
+    prevPage = Page::Login_Method;
+    StartAndShowPage(Page::Credentials);
+}
+
+void ConnectDialog::SelectUserType(bool newUser) {
+    prevPage = Page::SelectUserStatus;
+    restartGameAfterConnect = !newUser;
+    if (newUser) return StartAndShowPage(Page::CredentialsNewUser);
+    StartAndShowPage(Page::Confirmation, "ConnectGame/Connect_DataKeep_OnlineConfirmation");
+}
+
+void ConnectDialog::OnResetPassword() {
+    Close();
+    ShowBox("ConnectGame/Login", "ConnectGame/ResetPassword_Confirmation");
+}
+
+void ConnectDialog::LogIn(LoginIdentityProvider kind, const std::string& userName,
+                          const std::string& password) {
+    StartAndShowPage(Page::Waiting);
+    auto attempter = LoginAttempter::Instance();
+    if (!attempter) return OnConnectResult(ConnectResultCode::COMMON_FAILED, "ConnectGame/Connect_Failed");
+    attempter->TryLoginWithLinkedAccount_BeforeFrictionless(
+        kind, userName, password,
+        [self = Ref<ConnectDialog>(this)](ConnectResultCode code, const std::string& message,
+                                          ServiceErrorCode) {
+            if (auto attempter = LoginAttempter::Instance()) attempter->StopProcess();
+            if (self) self->OnConnectResult(code, message);
+        });
+}
+
+void ConnectDialog::OnConnectResult(ConnectResultCode code, const std::string& message) {
+    GetComponent<Dialog>()->Hide();
+    if (code == ConnectResultCode::SUCCESS) {
+        if (restartGameAfterConnect) RestartGame();
+        return;
+    }
+    bool unexplained = code == ConnectResultCode::FB_LOGIN_FAILED || message.empty();
+    ShowBox("ConnectGame/Connect", unexplained ? "ConnectGame/Connect_Failed" : message);
+}

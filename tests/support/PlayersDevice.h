@@ -1,0 +1,43 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <memory>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/playerdata/PlayerData.h"
+
+// A device with a data folder of its own, on which the game can be started again and again.
+class PlayersDevice : public testing::Test {
+public:
+    PlayersDevice() {
+        std::string name = std::filesystem::temp_directory_path() / "device-XXXXXX";
+        folder = mkdtemp(name.data());
+        Files::SetFolder(folder);
+    }
+    ~PlayersDevice() override {
+        loop.reset();
+        Files::SetFolder(before);
+        std::filesystem::remove_all(folder);
+    }
+
+    // As if the game was closed, or killed, and the player pressed Start once more.
+    PlayerData& Start() {
+        loop.reset();
+        loop = std::make_unique<Loop>();
+        auto& player = PlayerData::Instance();
+        PlayerTitleData::Instance().OfflineLogin();
+        return player;
+    }
+    void Run(float seconds) {
+        for (float time = 0; time < seconds; time += 0.02f) loop->Step(0.02f);
+    }
+
+    std::unique_ptr<Loop> loop;
+
+private:
+    std::string before = Files::Folder(), folder;
+};
