@@ -17,7 +17,10 @@ std::string Button::Label() const {
 void Button::SetLabel(std::string label) {
     auto text = object.GetComponentInChildren<Text>(true);
     if (!text && label.empty()) return;
-    if (!text) text = Look::AddText(object, "Label", "", 12);
+    if (!text) {
+        text = Look::AddText(object, "Label", "", 12);
+        text->bold = true;
+    }
     text->text = std::move(label);
 }
 

@@ -91,7 +91,9 @@ struct Canvas::Picture {
     std::vector<Batch> batches;
     std::vector<std::pair<Ref<SceneObject>, size_t>> watched;  // how many components they had
     unsigned structure = 0;
-    std::vector<std::shared_ptr<Material>> materials;  // used again
+    std::vector<std::shared_ptr<Material>> materials;  // these three are used again
+    std::vector<std::shared_ptr<Mesh>> meshes;
+    std::vector<Corner> corners;
     bool stale = true;
 
     // What placed the canvas.
@@ -102,6 +104,7 @@ struct Canvas::Picture {
     void Add(const Sketch::Run& run, const Entry& entry, const Matrix& place, Color32 tint,
              const std::vector<Window>& windows);
     Batch& BatchFor(const Sketch::Run& run, const Box& box);
+    std::shared_ptr<Mesh> SpareMesh();
 };
 
 Canvas::Canvas() : picture(std::make_unique<Picture>()) {}
@@ -182,7 +185,7 @@ void Canvas::Prepare() {
         object.GetComponent<Rectangle>()->Relayout();
     }
 
-    bool same = picture->structure == Interface::Get().structure;
+    bool same = picture->structure == Interface::structure;
     for (auto& [one, components] : picture->watched)
         same = same && one && one->Components().size() == components;
     if (!same) CollectEntries();
@@ -190,7 +193,7 @@ void Canvas::Prepare() {
 
 void Canvas::CollectEntries() {
     Picture& p = *picture;
-    p.structure = Interface::Get().structure;
+    p.structure = Interface::structure;
     p.entries.clear();
     p.watched.clear();
     p.stale = true;
@@ -222,6 +225,12 @@ void Canvas::CollectEntries() {
     visit(visit, object, {});
 }
 
+std::shared_ptr<Mesh> Canvas::Picture::SpareMesh() {
+    for (auto& mesh : meshes)
+        if (mesh.use_count() == 1) return mesh->Clear(), mesh;
+    return meshes.emplace_back(std::make_shared<Mesh>());
+}
+
 Canvas::Picture::Batch& Canvas::Picture::BatchFor(const Sketch::Run& run, const Box& box) {
     // An earlier batch will do when nothing in between lies under or over this.
     constexpr int FAR_ENOUGH = 6;
@@ -241,7 +250,7 @@ Canvas::Picture::Batch& Canvas::Picture::BatchFor(const Sketch::Run& run, const 
         material->texture = run.texture;
         if (!run.material) materials.push_back(material);
     }
-    return batches.emplace_back(Batch{{}, run.texture, run.material, material, std::make_shared<Mesh>(), {}});
+    return batches.emplace_back(Batch{{}, run.texture, run.material, material, SpareMesh(), {}});
 }
 
 void Canvas::Picture::Add(const Sketch::Run& run, const Entry& entry, const Matrix& place, Color32 tint,
@@ -251,8 +260,7 @@ void Canvas::Picture::Add(const Sketch::Run& run, const Entry& entry, const Matr
         auto times = [](int a, int b) { return uint8_t((a * b + 127) / 255); };
         return Color32(times(c.r, tint.r), times(c.g, tint.g), times(c.b, tint.b), times(c.a, tint.a));
     };
-    std::vector<Corner> corners;
-    corners.reserve(run.corners.size());
+    corners.clear();
     Box box;
     for (auto& corner : run.corners) {
         corners.push_back({place.Point(corner.place), corner.uv, shade(corner.color)});
@@ -319,7 +327,8 @@ void Canvas::Rebuild() {
         Matrix place = toCanvas * rectangle.transform.ToWorld();
         if (graphic.sketch.sharpFrom && IsOverlay()) {
             Vector3 pixel = rectangle.transform.PointToWorld(*graphic.sketch.sharpFrom);
-            Vector3 shift = toCanvas.Direction({std::round(pixel.x) - pixel.x, std::round(pixel.y) - pixel.y});
+            Vector3 shift =
+                toCanvas.Direction({std::round(pixel.x) - pixel.x, std::round(pixel.y) - pixel.y});
             place.m[12] += shift.x, place.m[13] += shift.y;
         }
         for (auto& run : graphic.sketch.Runs()) p.Add(run, entry, place, tint, windows);

@@ -15,11 +15,13 @@ void Graphic::SetTint(Color newTint) {
     changed = true;
 }
 
-void Graphic::OnEnable() { Interface::Get().structure++; }
-void Graphic::OnDisable() { Interface::Get().structure++; }
+void Graphic::OnEnable() { Interface::structure++; }
+void Graphic::OnDisable() { Interface::structure++; }
 
 void GraphicGroup::FieldChanged() {
-    Interface::Get().structure++;
+    Interface::structure++;
+    bool lets = interactable && IsEnabled();
+    if (std::exchange(letInteract, lets) == lets) return;
     for (auto& control : object.GetComponentsInChildren<Control>()) control->ShowState();
 }
 

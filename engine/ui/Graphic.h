@@ -53,4 +53,7 @@ public:
     static float AlphaOf(const SceneObject& object);
     static bool IsInteractable(const SceneObject& object);
     static bool IsLeaving(const SceneObject& object);
+
+private:
+    bool letInteract = true;  // when the controls last heard of it
 };

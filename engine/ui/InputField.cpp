@@ -85,10 +85,9 @@ void InputField::OnDisable() {
 }
 
 void InputField::OnConfirm() {
-    if (editing)
-        Deactivate();
-    else
-        Activate();
+    if (!editing) return Activate();
+    TakeKeys();  // of this frame, too
+    Deactivate();
 }
 
 bool InputField::OnMove(Vector2 direction) {
@@ -115,7 +114,7 @@ bool InputField::Erases(std::string_view key) {
     return true;
 }
 
-void InputField::OnFrame() {
+void InputField::TakeKeys() {
     if (!editing) return;
     std::u32string characters = ToCharacters(value);
     std::string before = value;

@@ -30,7 +30,7 @@ public:
     bool IsEditing() const { return editing; }
 
     void OnStart() override;
-    void OnFrame() override;
+    void OnFrame() override { TakeKeys(); }
     void OnDisable() override;
     void OnSelect(bool byMove) override;
     void OnDeselect() override;
@@ -48,6 +48,7 @@ private:
     std::string Allowed(std::string_view text) const;
     void BeginEditing();
     bool Erases(std::string_view key);
+    void TakeKeys();
     void ShowValue();
 
     std::string value, hintText;

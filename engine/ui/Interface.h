@@ -13,7 +13,7 @@ struct Interface {
     static Interface& Get();
     Interface();
 
-    unsigned structure = 1;  // changes with every order, activity and group on any canvas
+    static inline unsigned structure = 1;  // changes with every order, activity and group on any canvas
     std::vector<Canvas*> canvases;
     Ref<SceneObject> selected;
 

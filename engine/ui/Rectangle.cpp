@@ -78,7 +78,7 @@ Vector2 Rectangle::Measure(Vector2 offered) const {
 }
 
 void Rectangle::Changed() {
-    Interface::Get().structure++;
+    Interface::structure++;
     Relayout();
 }
 

@@ -9,8 +9,8 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Look.h"
 
-void Mask::OnEnable() { Interface::Get().structure++; }
-void Mask::OnDisable() { Interface::Get().structure++; }
+void Mask::OnEnable() { Interface::structure++; }
+void Mask::OnDisable() { Interface::structure++; }
 
 // The content's lower left corner, from the viewport's: 0 or less in each way that it can be moved.
 Vector2 ScrollView::Offset() const {

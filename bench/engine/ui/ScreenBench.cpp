@@ -11,7 +11,7 @@ static const Ratio STILL("A screen of 500 controls in which nothing changes", "S
 
 static Ref<Canvas> MakeScreen() {
     auto camera = SceneObject::Create("Camera")->AddComponent<Camera>();
-    camera->target = std::make_shared<RenderTexture>(1280, 720);
+    camera->target = std::make_shared<RenderTexture>(320, 180);
     auto canvas = SceneObject::Create("Canvas")->AddComponent<Canvas>();
     canvas->place = CanvasPlace::Camera;
     canvas->camera = camera;
