@@ -267,17 +267,9 @@ const char* GetQuestTypeIcon(const QuestData* quest) {
 }
 
 std::string EncodeTo64(std::string_view text) {
-    static constexpr char DIGITS[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string ascii;
     for (char32_t c : ToCharacters(text)) ascii += c < 128 ? char(c) : '?';
-    std::string encoded;
-    for (size_t i = 0; i < ascii.size(); i += 3) {
-        auto byte = [&](size_t at) { return at < ascii.size() ? uint32_t(ascii[at]) : 0; };
-        uint32_t bits = byte(i) << 16 | byte(i + 1) << 8 | byte(i + 2);
-        for (size_t digit = 0; digit < 4; digit++)
-            encoded += i + digit <= ascii.size() ? DIGITS[bits >> (18 - 6 * digit) & 63] : '=';
-    }
-    return encoded;
+    return EncodeBase64(ascii);
 }
 
 }  // namespace Constants
