@@ -3,7 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
-#include "engine/render/Drawing.h"
+#include "engine/render/Stage.h"
 
 REFLECT(Camera) {
     FIELD(orthographic);

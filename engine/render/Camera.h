@@ -5,8 +5,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
 #include "engine/render/Listed.h"
-#include "engine/render/Material.h"
-#include "engine/render/Mesh.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 
 // Draws what lies before it, onto the screen or into a texture.
@@ -33,62 +32,4 @@ public:
     Matrix View() const;
     Matrix Projection() const;
     void Render();  // now, besides the once a frame that it does by itself
-};
-
-// Draws something at its object's place. Cameras draw lower queues first, then lower orders, then what is
-// farther away.
-class Renderer : public Component, public Listed<Renderer> {
-public:
-    int order = 0;
-    bool drawnByAnother = false;  // cameras leave it alone: a canvas, say, draws it in its own turn
-
-    virtual void Draw(const Camera& camera) = 0;  // calls Graphics::DrawNow
-    virtual Bounds GetBounds() const = 0;         // in the world
-    virtual int Queue() const { return 3000; }
-    virtual bool IsOverlay() const {
-        return false;
-    }  // drawn after all cameras, in screen pixels from the lower left
-};
-
-namespace Graphics {
-// For this frame, by every camera that sees the layer.
-void Draw(std::shared_ptr<Mesh> mesh, const Matrix& place, std::shared_ptr<Material> material, int layer = 0);
-
-// At once, over what is there already. Only inside Renderer::Draw.
-void DrawNow(const Mesh& mesh, const Matrix& place, const Material& material);
-
-Vector2 ScreenSize();                   // 1280 by 720 until a window says otherwise
-std::shared_ptr<Texture> Screenshot();  // the last whole frame
-}  // namespace Graphics
-
-class MeshRenderer : public Renderer {
-public:
-    std::shared_ptr<Mesh> mesh;
-    std::shared_ptr<Material> material;  // shared with others until OwnMaterial is asked for
-
-    std::shared_ptr<Material> OwnMaterial();
-    void Draw(const Camera& camera) override;
-    Bounds GetBounds() const override;
-    int Queue() const override;
-
-private:
-    bool ownsMaterial = false;
-};
-
-class SpriteRenderer : public Renderer {
-public:
-    std::shared_ptr<Sprite> sprite;
-    std::shared_ptr<Material> material;  // none: the plain one
-    Color color = Color::White;
-    bool flipX = false, flipY = false;
-    Masking masking = Masking::None;
-
-    void Draw(const Camera& camera) override;
-    Bounds GetBounds() const override;
-};
-
-// Lets masked things show inside or outside the painted part of a sprite. It is not seen itself.
-class SpriteMask : public Component, public Listed<SpriteMask> {
-public:
-    std::shared_ptr<Sprite> sprite;
 };

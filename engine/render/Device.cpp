@@ -1,10 +1,10 @@
-#include <SDL.h>
+#include "engine/render/Device.h"
 
-#include <cstdlib>
+#include <SDL.h>
 
 #include "engine/core/Error.h"
 #include "engine/core/Loop.h"
-#include "engine/render/Drawing.h"
+#include "engine/render/Stage.h"
 
 static SDL_Window* OpenHidden() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;

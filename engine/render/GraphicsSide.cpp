@@ -1,6 +1,7 @@
+#include "engine/render/GraphicsSide.h"
+
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
-#include "engine/render/Drawing.h"
 
 // How pictures, meshes and shaders get to the graphics side and leave it.
 

@@ -1,10 +1,11 @@
+#include "engine/render/Stage.h"
+
 #include <cmath>
 #include <cstddef>
 
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
-#include "engine/render/Drawing.h"
 
 // A mesh up to this size costs less when it is copied together with others than when it is drawn alone.
 static constexpr size_t SMALL_MESH = 128;

@@ -5,7 +5,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Loop.h"
 #include "engine/input/Input.h"
-#include "engine/render/Drawing.h"
+#include "engine/render/Stage.h"
 
 namespace {
 using Input::Happening;
@@ -24,6 +24,9 @@ public:
     }
 
     void Listen() {
+        // Only a phone's keyboard comes and goes; a real one is always heard.
+        if (SDL_HasScreenKeyboardSupport() && Input::TextWanted() != bool(SDL_IsTextInputActive()))
+            Input::TextWanted() ? SDL_StartTextInput() : SDL_StopTextInput();
         for (SDL_Event event; SDL_PollEvent(&event);) Hear(event);
         if (SDL_IsTextInputActive() != SDL_bool(Input::TextWanted()))
             Input::TextWanted() ? SDL_StartTextInput() : SDL_StopTextInput();

@@ -74,4 +74,10 @@ TEST(TextLayoutTest, EveryCharacterFindsALetter) {
         EXPECT_GT(painted, 50) << quad.character;
     }
     EXPECT_EQ(TextLayout("\xff\xfe<", {}).CharacterCount(), 3);
+
+    // A font whose file is nowhere is stood in for by one that has the character.
+    auto lost = std::make_shared<Font>();
+    lost->regular = "Nowhere.ttf";
+    lost->character = "画";
+    EXPECT_GT(TextLayout("画", {.font = lost, .size = 20}).Size().x, 15);
 }

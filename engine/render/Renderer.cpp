@@ -1,6 +1,8 @@
+#include "engine/render/Renderer.h"
+
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
-#include "engine/render/Drawing.h"
+#include "engine/render/Stage.h"
 
 REFLECT(Renderer) { FIELD(order); }
 REFLECT(MeshRenderer) {
