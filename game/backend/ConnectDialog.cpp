@@ -28,6 +28,7 @@ REFLECT(ConnectDialog) {
     FIELD(CloseButton);
     FIELD(Options);
     FIELD(NewUserFields);
+    FIELD(ExistingUserFields);
     FIELD(MobileSpecificButtons);
     FIELD(BackgroundPanel);
     OPERATION(OnConfirmYes);
@@ -105,6 +106,7 @@ void ConnectDialog::StartAndShowPage(Page page, const std::string& message) {
     for (auto& panel : ConnectPages) panel->SetActive(false);
     bool newUser = page == Page::CredentialsNewUser;
     NewUserFields->SetActive(newUser);
+    ExistingUserFields->SetActive(!newUser);
     ConnectPages[int(page)]->SetActive(true);
     BackgroundPanel->SetSize({BackgroundPanel->Width(), looks.height});
     HeaderText->text = Localization::Get(looks.header);

@@ -31,7 +31,7 @@ public:
     std::vector<Ref<SceneObject>> ConnectPages;  // by ConnectDialogPage
     Ref<Text> HeaderText, ConfirmationMessage, ResultMessage;
     Ref<InputField> Email, Username, Password;
-    Ref<SceneObject> CloseButton, Options, NewUserFields, MobileSpecificButtons;
+    Ref<SceneObject> CloseButton, Options, NewUserFields, ExistingUserFields, MobileSpecificButtons;
     Ref<Rectangle> BackgroundPanel;
 
     std::function<void(const std::string& email, const std::string& userName, const std::string& password)>

@@ -189,7 +189,7 @@ TEST_F(PlayFabWrapperTest, PicturesGoUpAndComeBackOneAfterTheOther) {
 
 TEST_F(PlayFabWrapperTest, DeletedItemsGoInBatches) {
     HostedBackend::Get().MakeFail("ExecuteCloudScript", Code::OverLimit, -1);
-    auto cleanup = SceneObject::Create()->AddComponent<PlayFabCleanup>();
+    SceneObject::Create()->AddComponent<PlayFabCleanup>();
     for (int i = 0; i < 27; i++) {
         auto item = std::make_shared<ItemInstance>();
         item->ItemInstanceId = ToText(i);

@@ -1,3 +1,7 @@
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "engine/core/Text.h"
 #include "engine/data/Settings.h"
 #include "game/backend/PlayFabWrapper.h"
@@ -49,6 +53,34 @@ TEST_F(PlayerTitleDataTest, NothingIsWrittenBeforeTheLoad) {
     Run(5);
     EXPECT_EQ(Saved("name"), "Max");
     EXPECT_EQ(Saved("currentStage"), "Level_2x1");
+}
+
+// Killed at any moment of a save: what an earlier one has written is there.
+TEST_F(PlayerTitleDataTest, AKillLosesNothingThatWasSaved) {
+    for (int delay = 0; delay < 8; delay++) {
+        loop.reset();
+        int progress[2];
+        ASSERT_EQ(pipe(progress), 0);
+        pid_t child = fork();
+        if (child == 0) {
+            Start();
+            for (int count = 1;; count++) {
+                Values().AddOrUpdatePlayerTitleData("count", ToText(count));
+                if (!Values().SavePlayerTitleData(true) || write(progress[1], &count, sizeof count) < 0)
+                    _exit(1);
+            }
+        }
+        close(progress[1]);
+        int saved = 0, last = 0;
+        for (int i = 0; i < 5; i++) ASSERT_GT(read(progress[0], &saved, sizeof saved), 0);
+        usleep(delay * 137);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        while (read(progress[0], &last, sizeof last) > 0) saved = last;
+        close(progress[0]);
+        Start();
+        EXPECT_GE(PlayerTitleData::TryLoadSetting<int>("count").value_or(0), saved);
+    }
 }
 
 TEST_F(PlayerTitleDataTest, AnAnswerOfTheServiceLosesNothing) {
