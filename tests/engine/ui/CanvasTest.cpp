@@ -114,6 +114,11 @@ TEST_F(CanvasTest, TextsTakeTheFontOfTheLanguage) {
     EXPECT_EQ(text->RenderedWidth(), before);
 }
 
+struct Pressed : Component, PointerPress {
+    PointerEvent event;
+    void OnPointerDown(const PointerEvent& now) override { event = now; }
+};
+
 TEST_F(CanvasTest, ACanvasMayStandInTheWorld) {
     auto camera = SceneObject::Create("camera")->AddComponent<Camera>();
     camera->transform.SetPosition({0, 0, -10});
@@ -126,6 +131,11 @@ TEST_F(CanvasTest, ACanvasMayStandInTheWorld) {
     EXPECT_EQ(image->Area().Corners()[0], (Vector3{1, -1, 0}));
     Vector2 point = camera->WorldToScreen({1.5f, -0.5f, 0}).XY();
     EXPECT_EQ(Pointer::Under(point), std::vector<Ref<SceneObject>>{&image->object});
+    auto pressed = image->object.AddComponent<Pressed>();
+    Press(point);
+    EXPECT_EQ(pressed->event.camera, camera);
+    EXPECT_EQ(pressed->event.position, point);
+    Release(point);
     sign->transform.SetRotation(Quaternion::Euler(0, 180, 0));
     EXPECT_TRUE(Pointer::Under(point).empty());
 }

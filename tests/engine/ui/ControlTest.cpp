@@ -237,6 +237,11 @@ TEST_F(ControlTest, AScrollViewMovesItsContent) {
     Step();
     EXPECT_EQ(view->Position(), (Vector2{0, 0}));
 
+    Input::Feed({.kind = Input::Happening::Wheel, .amount = 1});
+    Step();
+    EXPECT_EQ(view->Position(), (Vector2{0, 60 / 390.0f}));
+    view->SetPosition({0, 0});
+
     view->SetEnabled(false);
     Press({100, 50});
     Move({100, 10});

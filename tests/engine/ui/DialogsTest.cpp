@@ -70,6 +70,12 @@ TEST_F(DialogsTest, ATemplateMayLackEverything) {
     Step();
     EXPECT_EQ(Heard(), "started with 3 ");
 
+    auto other = SceneObject::Create("Help", &dialog->object)->AddComponent<Button>();
+    other->clicked.AddListener({}, [](auto&) { heard += "help "; });
+    other->Click();
+    EXPECT_EQ(Heard(), "help ");
+    EXPECT_FALSE(dialog->IsHiding());  // only its ordered buttons hide it
+
     dialog->object.SetActive(false);
     EXPECT_TRUE(Dialogs::AnyOpen());
     dialog->Hide();

@@ -51,6 +51,22 @@ TEST_F(RectangleTest, HangsBetweenItsAnchors) {
     EXPECT_FALSE(child->ContainsScreen({301, 299}));
 }
 
+TEST_F(RectangleTest, ACopyHangsWhereTheOriginalDoes) {
+    auto& parent = Make<Rectangle>("parent", {100, 100, 400, 200})->object;
+    auto child = SceneObject::Create("child", &parent)->AddComponent<Rectangle>();
+    child->SetAnchors({0.25f, 0}, {1, 0.5f});
+    child->SetPivot({1, 0.2f});
+    child->SetOffsets({10, 20}, {-30, 40});
+    auto copy = SceneObject::Instantiate(child->object, &parent)->GetComponent<Rectangle>();
+    ExpectPlace(*copy, Place(*child));
+    auto whole = SceneObject::Instantiate(parent, &canvas->object);
+    ExpectPlace(*whole->GetComponent<Rectangle>(), {100, 100, 400, 200});
+    ExpectPlace(*whole->Child(1)->GetComponent<Rectangle>(), Place(*child));
+
+    child->object.SetParent(&canvas->object);  // keeps its place on the screen
+    EXPECT_EQ(child->transform.Position(), copy->transform.Position());
+}
+
 TEST_F(RectangleTest, TheScalerMatchesWidthAndHeight) {
     struct Case {
         float match;
