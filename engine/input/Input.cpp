@@ -139,7 +139,7 @@ float Input::Axis(std::string_view name) {
     auto pad = axes.find(name);
     float value = pad == axes.end() ? 0 : pad->second;
     for (auto& keys : KEYS) {
-        if (keys.axis != name) continue;
+        if (keys.axis != name || TextWanted()) continue;  // who writes does not walk
         value += float(IsDown(keys.more[0]) || IsDown(keys.more[1])) -
                  float(IsDown(keys.less[0]) || IsDown(keys.less[1]));
     }

@@ -19,7 +19,7 @@ struct ElementMotion {
 // does not touch it.
 class AnimatedElement : public Component {
 public:
-    std::string category, elementName;  // what ShowAll and HideAll go by
+    std::string category, elementName;  // others show and hide it by these
     ElementMotion showing, hiding;
     bool startsHidden = false;
     bool sleepsHidden = false;  // the object is inactive while it is hidden

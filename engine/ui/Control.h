@@ -58,7 +58,6 @@ public:
 
 protected:
     virtual void MakeParts() {}  // the usual looks, for one that has none when it starts
-    Color StateColor() const;
 
 private:
     bool over = false, held = false;

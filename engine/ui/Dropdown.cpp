@@ -54,7 +54,7 @@ void Dropdown::OnDisable() {
     Close();
 }
 
-void Dropdown::Toggle() {
+void Dropdown::OpenOrClose() {
     if (IsOpen())
         Close();
     else

@@ -28,14 +28,14 @@ public:
 
     void OnStart() override;
     void OnDisable() override;
-    void OnPointerClick(const PointerEvent&) override { Toggle(); }
-    void OnConfirm() override { Toggle(); }
+    void OnPointerClick(const PointerEvent&) override { OpenOrClose(); }
+    void OnConfirm() override { OpenOrClose(); }
 
 protected:
     void MakeParts() override;
 
 private:
-    void Toggle();
+    void OpenOrClose();
     int Allowed(int value) const;
     void ShowValue();
 

@@ -151,13 +151,14 @@ void InputField::ShowValue() {
     if (!caretLine) return;
     constexpr float BLINK = 1.06f;
     caretLine->SetEnabled(editing && std::fmod(Time::RealNow(), BLINK) < BLINK / 2);
-    // The line moves left when the caret would leave its window.
     Rectangle& line = shownText->Area();
-    float room = line.object.Parent()->GetComponent<Rectangle>()->Width() - caretLine->Area().Width();
-    float place = shownText->Caret(int(caret)).x - line.Area().x;
-    float shift = editing ? std::min(room - place, 0.0f) : 0;
-    line.SetAnchoredPosition({shift, 0});
-    caretLine->Area().SetAnchoredPosition({shift + place, 0});
+    Vector2 place = shownText->Caret(int(caret)) - line.Area().Min();
+    caretLine->Area().SetAnchoredPosition(place);
+    // A line longer than its window moves left, so that the caret stays inside.
+    auto window = line.object.Parent();
+    if (!window || !window->GetComponent<Mask>()) return;
+    float room = window->GetComponent<Rectangle>()->Width() - caretLine->Area().Width();
+    line.SetAnchoredPosition({editing ? std::min(room - place.x, 0.0f) : 0, line.AnchoredPosition().y});
 }
 
 void InputField::MakeParts() {
@@ -173,24 +174,24 @@ void InputField::MakeParts() {
         auto text = Look::AddText(window->object, name, "");
         text->alignment = TextAlignment::Left;
         text->color = color;
-        text->wraps = text->tags = false;
         text->Area().SetPivot({0, 0.5f});
         return text;
     };
     hint = line("Hint", Look::FAINT_INK);
     hint->text = hintText;
     shownText = line("Text", Look::INK);
-    auto caretImage = Look::AddImage(window->object, "Caret", Look::Shape::Bar, Look::INK);
-    caretImage->look = Look::Shape::Plain;
-    caretImage->catchesPointer = false;
-    caretImage->Area().SetAnchors({0, 0.5f}, {0, 0.5f});
-    caretImage->Area().SetPivot({0, 0.5f});
-    caretImage->Area().SetRelativeSize({3, Look::TEXT_SIZE * 1.2f});
-    caretLine = caretImage;
 }
 
 void InputField::OnStart() {
     Control::OnStart();
+    if (!shownText) return;
+    shownText->wraps = shownText->tags = false;
+    auto image = Look::AddImage(shownText->object, "Caret", Look::Shape::Plain, Look::INK);
+    image->catchesPointer = false;
+    image->Area().SetAnchors({0, 0}, {0, 0});
+    image->Area().SetPivot({0, 0});
+    image->Area().SetRelativeSize({3, shownText->size * 1.2f});
+    caretLine = image;
     ShowValue();
 }
 

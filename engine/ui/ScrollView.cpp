@@ -14,9 +14,8 @@ void Mask::OnDisable() { Interface::structure++; }
 
 // The content's lower left corner, from the viewport's: 0 or less in each way that it can be moved.
 Vector2 ScrollView::Offset() const {
-    auto* area = static_cast<const Rectangle*>(content.Get());
-    Vector2 corner =
-        content->transform.LocalPosition().XY() + area->Area().Min() * content->transform.LocalScale().XY();
+    const Transform& place = content->transform;
+    Vector2 corner = place.LocalPosition().XY() + content->Area().Min() * place.LocalScale().XY();
     return corner - viewport->Area().Min();
 }
 
