@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "engine/render/Camera.h"
-#include "engine/render/GraphicsSide.h"
+#include "engine/render/Painter.h"
 
-// Everything that waits to be drawn, and the way it gets onto a picture. Needs the graphics side only when
-// something is really drawn.
+// Decides what is drawn in a frame, and in which order. Needs the graphics side only when something is really
+// drawn.
 class Stage {
 public:
     Stage();
@@ -22,7 +22,6 @@ public:
     void Submit(Submission submission);
     void DrawFrame();
     void DrawCamera(const Camera& camera, RenderTexture& target);
-    void Draw(const Mesh& mesh, const Matrix& place, const Material& material);
 
     RenderTexture& Screen();
     void DrawScreen();  // all cameras that look onto it, and the overlays
@@ -30,35 +29,23 @@ public:
     Vector2 screenSize{1280, 720};
     bool windowIsOpen = false;
     Material plain{"Shaders/Sprite"};
+    Painter painter;
 
 private:
-    struct Vertex {
-        Vector3 position;
-        Vector2 uv;
-        Color32 color;
+    struct Item {
+        int queue, order;
+        float depth;
+        uint64_t number;  // the older one first
+        Renderer* renderer;
+        const Submission* submission;
     };
-    // One camera's turn.
-    struct Pass {
-        RenderTexture* target = nullptr;
-        Matrix toScreen;
-    };
+    std::vector<Item> ItemsFor(const Camera& camera) const;
     void DrawMasks(const Camera& camera);
     void DrawOverlays();
-    Shader::Graphics* Use(const Material& material, const Matrix& toScreen, Color color);
-    void Gather(const Mesh& mesh, const Matrix& place, Color color);
-    void Flush();
 
     std::vector<Submission> submissions;
     bool submissionsAreDrawn = false;
     bool screenIsDrawn = false;  // with the last frame
     std::shared_ptr<RenderTexture> screen;
     std::unique_ptr<SceneObject> pixels;  // holds the camera of the overlays
-
-    Pass pass;
-    // Small meshes with one look are gathered and drawn together.
-    Material look;
-    std::vector<Vertex> vertices;
-    std::vector<uint32_t> triangles;
-    Kept array, buffer, indices;
-    Texture white{1, 1, {255, 255, 255}};
 };

@@ -24,9 +24,6 @@ public:
     }
 
     void Listen() {
-        // Only a phone's keyboard comes and goes; a real one is always heard.
-        if (SDL_HasScreenKeyboardSupport() && Input::TextWanted() != bool(SDL_IsTextInputActive()))
-            Input::TextWanted() ? SDL_StartTextInput() : SDL_StopTextInput();
         for (SDL_Event event; SDL_PollEvent(&event);) Hear(event);
         if (SDL_IsTextInputActive() != SDL_bool(Input::TextWanted()))
             Input::TextWanted() ? SDL_StartTextInput() : SDL_StopTextInput();
