@@ -171,6 +171,11 @@ std::string DrawingData::GetPersistentFilePath() {
     return GetPersistentFilePath(pngFileName);
 }
 
+// The drawing itself, or another state of it.
+static bool BelongTogether(const DrawingData& a, const DrawingData& b) {
+    return &a == &b || (!InstanceId(a).empty() && InstanceId(a) == InstanceId(b));
+}
+
 // Pictures of drawings that were never owned lie together under one folder, so a name can meet an older one.
 static std::vector<std::shared_ptr<DrawingData>> OthersWithPicture(const DrawingData& drawing,
                                                                    const std::string& fileName) {
@@ -178,8 +183,7 @@ static std::vector<std::shared_ptr<DrawingData>> OthersWithPicture(const Drawing
     if (!PlayerData::Exists()) return others;
     for (auto type : EnumValues<SketchbookDrawingType>())
         for (auto& other : PlayerData::Instance().GetSketchbookDrawings(type))
-            if (other.get() != &drawing && !other->useCatalogData && other->pngFileName == fileName &&
-                !other->Equals(&drawing))
+            if (!other->useCatalogData && other->pngFileName == fileName && !BelongTogether(*other, drawing))
                 others.push_back(other);
     return others;
 }

@@ -29,8 +29,8 @@ void ItemInstanceWrapper::GiveItemToPlayer(CurrencyType currency) {
                                   "GiveItemToPlayer not allowed to collect item: {0}", id);
         return;
     }
-    PlayFabWrapper::Instance().PurchaseItem(*this, PlayFabWrapper::CurrentCatalog(), id, int(GetItemPrice()),
-                                            ToText(currency));
+    PlayFabWrapper::Instance().PurchaseItemQuest(*this, PlayFabWrapper::CurrentCatalog(), id,
+                                                 int(GetItemPrice()), ToText(currency), NewInstanceId(id));
 }
 
 void ItemInstanceWrapper::PurchaseFinished(const PurchaseEvent& event) {

@@ -32,18 +32,15 @@ void LoadPlayerFromDisk::LoadPlayerData() {
 // Without a readable inventory, the drawings' own files still say what the player has drawn.
 static ItemInstances FindDrawnItems() {
     ItemInstances items;
-    auto& itemClass = CatalogInfo::Catalog_Item_Drawing;
     for (auto& file : Files::List("")) {
         if (!file.ends_with(".json")) continue;
-        for (auto type : EnumValues<SketchbookDrawingType>()) {
-            std::string itemId = ToText(type) + itemClass;
-            if (!file.starts_with(itemId)) continue;
-            auto item = std::make_shared<ItemInstance>();
-            item->ItemId = itemId;
-            item->ItemClass = itemClass;
-            item->ItemInstanceId = file.substr(0, file.size() - 5);
-            items.push_back(item);
-        }
+        auto drawing = GameJson::DeserializeDrawingData(Files::Read(file).value_or(""));
+        if (drawing->type == DrawingType::None) continue;
+        auto item = std::make_shared<ItemInstance>();
+        item->ItemClass = CatalogInfo::Catalog_Item_Drawing;
+        item->ItemId = ToText(drawing->GetSketchbookDrawingType()) + item->ItemClass;
+        item->ItemInstanceId = file.substr(0, file.size() - 5);
+        items.push_back(item);
     }
     return items;
 }
