@@ -7,6 +7,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
+#include "engine/data/Settings.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -27,6 +28,9 @@ public:
     // As if the game was closed, or killed, and the player pressed Start once more.
     PlayerData& Start() {
         loop.reset();
+        Files::SetFolder(before);
+        Settings::Has("");  // forgets the settings of this device, which are read again
+        Files::SetFolder(folder);
         loop = std::make_unique<Loop>();
         auto& player = PlayerData::Instance();
         PlayerTitleData::Instance().OfflineLogin();

@@ -1,0 +1,197 @@
+#include "engine/data/Settings.h"
+#include "engine/render/Texture.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/PurchaseManager.h"
+#include "tests/support/PlayersDevice.h"
+
+using Type = SketchbookDrawingType;
+
+struct Sketchbook : PlayersDevice {
+    PlayerData& player = StartWithoutHeroes();
+
+    PlayerData& StartWithoutHeroes() {
+        Settings::SetInteger("HasProDraws", 1);
+        Settings::Save();
+        return Start();
+    }
+
+    std::shared_ptr<DrawingData> Keep(const std::string& name, uint8_t shade = 100,
+                                      DrawingType type = DrawingType::Sword) {
+        auto drawing = std::make_shared<DrawingData>();
+        drawing->type = type;
+        drawing->name = name;
+        drawing->SavePNGFile(Picture(shade));
+        player.SaveNewDrawing(drawing);
+        return drawing;
+    }
+    static std::string Picture(uint8_t shade) {
+        return Texture(4, 4, Color32(shade, shade, shade)).EncodePng();
+    }
+    std::string Selected(Type type = Type::Sword) {
+        std::shared_ptr<DrawingData> drawing;
+        return PlayerData::Instance().GetSelectedData(type, drawing) ? drawing->name : "";
+    }
+};
+
+TEST_F(Sketchbook, TheSameDrawingStaysSelectedWhateverComesAndGoes) {
+    auto m = Keep("M");
+    player.SelectDrawing(m);
+    auto a = Keep("A"), z = Keep("Z");
+    EXPECT_EQ(Selected(), "M") << "after others came";
+    player.purchaseManager->TakeItemFromPlayer(a);
+    player.RemoveDrawing(a);
+    EXPECT_EQ(Selected(), "M") << "after one before it went";
+    player.RemoveDrawing(a);
+    EXPECT_EQ(player.HowManySketchbookDrawings(Type::Sword), 2) << "what is in no list cannot go";
+
+    m->ChangeName("ZZ");
+    player.SaveDrawing(m);
+    EXPECT_EQ(Selected(), "ZZ") << "after it changed its place";
+    EXPECT_TRUE(player.CheckDrawingSelected(m));
+    player.SavePlayerData();
+    EXPECT_EQ((Start(), Selected()), "ZZ") << "after the next start";
+}
+
+TEST_F(Sketchbook, WhenTheSelectedDrawingGoesItsNeighbourFollows) {
+    auto a = Keep("A"), b = Keep("B"), c = Keep("C");
+    player.SelectDrawing(c);
+    player.RemoveDrawing(c);
+    EXPECT_EQ(Selected(), "B");
+    player.SelectDrawing(a);
+    player.RemoveDrawing(a);
+    EXPECT_EQ(Selected(), "B");
+    player.RemoveDrawing(b);
+    EXPECT_EQ(Selected(), "");
+    EXPECT_EQ(Selected(Type::Portal_Key), "portalkey");
+}
+
+TEST_F(Sketchbook, OnlyHeroesAreAnnounced) {
+    int announced = 0;
+    player.playerDataNewRararadiSelected.AsStream().Skip(1).Subscribe([&](bool) { announced++; });
+    player.SelectDrawing(Keep("Blade"));
+    EXPECT_EQ(announced, 0);
+    player.SelectDrawing(Keep("Hero", 1, DrawingType::Rararadi));
+    EXPECT_EQ(announced, 1);
+    EXPECT_EQ(Settings::GetText("SelectedRararadiType"), "Rararadi");
+}
+
+// Two drawings of one name, a copy, a renamed one: each has a picture of its own.
+TEST_F(Sketchbook, DrawingsNeverShareAPicture) {
+    auto first = Keep("Twin", 10), second = Keep("Twin", 20);
+    auto copy = DrawingData::Copy(*first);
+    player.SaveCopyDrawing(copy);
+    copy->SavePNGFile(Picture(30));
+    second->ChangeName("Other");
+    second->SavePNGFile(Picture(40));
+    player.SaveDrawing(second);
+
+    EXPECT_EQ(first->GetPNGByte(), Picture(10));
+    EXPECT_EQ(copy->GetPNGByte(), Picture(30));
+    EXPECT_EQ(second->GetPNGByte(), Picture(40));
+    std::map<std::string, int> pictures;
+    for (auto& drawing : Start().GetSketchbookDrawings(Type::Sword)) {
+        pictures[drawing->pngFileName]++;
+        EXPECT_TRUE(drawing->GetPNGByte()) << drawing->pngFileName;
+    }
+    EXPECT_EQ(pictures.size(), 3u);
+}
+
+// Pictures of an old version lie under "default", several drawings to one name.
+TEST_F(Sketchbook, AnOldPictureSurvivesANewDrawingOfItsName) {
+    auto old = Keep("Tom", 10);
+    std::string shared = DrawingData::GetDefaultCDNPathAndFileName("Tom");
+    Files::Write("SketchbookDrawings/" + shared, Picture(50));
+    old->pngFileName = shared;
+    EXPECT_EQ(old->GetPNGByte(), Picture(50));
+    auto young = Keep("Tom", 60);
+    EXPECT_EQ(old->GetPNGByte(), Picture(50));
+    EXPECT_EQ(young->GetPNGByte(), Picture(60));
+}
+
+TEST_F(Sketchbook, ADeletedDrawingLeavesNothingBehind) {
+    auto gone = Keep("Gone", 10), stays = Keep("Stays", 20);
+    std::string record = gone->instanceReference->ItemInstanceId + ".json";
+    EXPECT_TRUE(Files::Exists(record));
+    player.ResetAllDrawings();
+    EXPECT_FALSE(Files::Exists(record));
+    EXPECT_FALSE(gone->GetPNGByte());
+    EXPECT_EQ(player.HowManySketchbookDrawings(Type::Sword), 0);
+    EXPECT_EQ(Start().HowManySketchbookDrawings(Type::Sword), 0);
+}
+
+TEST_F(Sketchbook, AFilesContentCannotNameAPathOutside) {
+    Files::Write("Secret.png", Picture(1));
+    auto drawing = Keep("Spy");
+    for (std::string path : {"../Secret.png", "/etc/passwd", "user_data/../../Secret.png", "..", ""}) {
+        drawing->pngFileName = path;
+        EXPECT_FALSE(drawing->GetPNGByte()) << path;
+        drawing->DeletePicture();
+    }
+    EXPECT_TRUE(Files::Exists("Secret.png"));
+    EXPECT_EQ(DrawingData::GetValidFilename("a/../b"), "a..b");
+    EXPECT_EQ(DrawingData::GetValidFilename("///"), "default");
+    EXPECT_EQ(DrawingData::GetValidFilename(".."), "default");
+}
+
+TEST_F(Sketchbook, ACopyOfACatalogDrawingKeepsItsPicture) {
+    auto& catalog = CatalogData::Instance();
+    std::shared_ptr<DrawingData> oak;
+    ASSERT_TRUE(
+        catalog.GetDrawingFromCatalogItem(Type::Tree, catalog.Find("OakTreeDrawing", "PremiumDrawing"), oak));
+    EXPECT_TRUE(oak->GetSprite());
+    auto copy = DrawingData::CopyCatalogDrawing(*oak);
+    player.SaveCopyDrawing(copy);
+    auto& trees = Start().GetSketchbookDrawings(Type::Tree);
+    ASSERT_EQ(trees.size(), 1u);
+    EXPECT_EQ(trees[0]->name, "Oldoak");
+    EXPECT_FALSE(trees[0]->useCatalogData);
+    EXPECT_TRUE(trees[0]->GetSprite());
+}
+
+TEST(DrawingNames, AreCountedUpAndStayShort) {
+    struct Case {
+        const char *name, *expected;
+        std::vector<std::string> taken;
+    } cases[] = {
+        {"", "1", {}},
+        {"Tree", "Tree", {"Bush"}},
+        {"Tree", "Tree1", {"Tree"}},
+        {"Tree", "Tree3", {"Tree", "Tree1", "Tree2"}},
+        {"Tree9", "Tree10", {"Tree9"}},
+        {"Tree19", "Tree110", {"Tree19"}},
+        {"ABCDEFGHIJKLMN9", "ABCDEFGHIJKLM10", {"ABCDEFGHIJKLMN9"}},
+        {"ABCDEFGHIJKLMNO", "ABCDEFGHIJKLMN1", {"ABCDEFGHIJKLMNO"}},
+        {"ÄÖÜ", "ÄÖÜ1", {"ÄÖÜ"}},
+    };
+    for (auto& [name, expected, taken] : cases)
+        EXPECT_EQ(PlayerData::GetUniqueSketchbookDrawingName(name, taken), expected);
+}
+
+TEST_F(Sketchbook, AnEnhancementIsPaidOnceAndStaysWithItsDrawing) {
+    auto sword = Keep("Flame");
+    auto fire = CatalogData::Instance().GetEnhancement(BlueprintType::Tool, "FireEnhancement");
+    ASSERT_TRUE(fire && fire->defaultCost == 10);
+    int bought = 0;
+    auto buy = [&] {
+        fire->Purchase([&](auto& item) {
+            bought++;
+            sword->AddEnhancement(item->ItemInstanceId);
+        });
+    };
+    player.currencyManager->PurchaseCurrency(9, CurrencyType::GM);
+    buy();
+    EXPECT_EQ(bought, 0) << "nine gems do not pay ten";
+    player.currencyManager->PurchaseCurrency(6, CurrencyType::GM);
+    buy();
+    EXPECT_EQ(bought, 1);
+    EXPECT_EQ(player.currencyManager->Balance(CurrencyType::GM), 5);
+
+    auto& later = Start();
+    EXPECT_EQ(later.GetInventoryByItemClass("Enhancement").size(), 1u);
+    auto enhancement = later.GetSketchbookDrawings(Type::Sword).at(0)->GetEnhancement(BlueprintType::Tool);
+    ASSERT_TRUE(enhancement);
+    EXPECT_EQ(enhancement->catalogItem->ItemId, "FireEnhancement");
+}

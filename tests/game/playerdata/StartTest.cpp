@@ -1,0 +1,172 @@
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/data/Settings.h"
+#include "engine/render/Texture.h"
+#include "game/foundation/PalloColors.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/InventoryItem.h"
+#include "game/progress/NPCRewardItem.h"
+#include "game/progress/StatManager.h"
+#include "tests/support/PlayersDevice.h"
+
+using Type = SketchbookDrawingType;
+
+static std::shared_ptr<DrawingData> Draw(DrawingType type, const std::string& name, Color32 color) {
+    auto drawing = std::make_shared<DrawingData>();
+    drawing->type = type;
+    drawing->name = name;
+    drawing->lastLineColor = PalloColor::Orange;
+    drawing->SavePNGFile(Texture(8, 8, color).EncodePng());
+    return drawing;
+}
+
+static Color32 PictureOf(const PlayerData& player, Type type, const std::string& name) {
+    for (auto& drawing : player.GetSketchbookDrawings(type))
+        if (drawing->name == name)
+            if (auto sprite = drawing->GetSprite()) return sprite->texture->GetPixel(99, 99);
+    return {};
+}
+
+static std::string SelectedHero(PlayerData& player) {
+    std::shared_ptr<DrawingData> hero;
+    return player.GetSelectedData(Type::Rararadi, hero) ? hero->name : "";
+}
+
+static constexpr Color32 RED(200, 0, 0), BLUE(0, 0, 200);
+
+struct PlayersFiles : PlayersDevice {
+    std::string zoe;
+
+    void PlayAWhile() {
+        Settings::SetInteger("HasProDraws", 1);  // the ready-made heroes have a test of their own
+        Settings::Save();
+        auto& player = Start();
+        auto hero = Draw(DrawingType::Rararadi, "Zoe", RED);
+        player.SaveNewDrawing(Draw(DrawingType::Rararadi, "Max", BLUE));
+        player.SaveNewDrawing(hero);
+        player.SaveNewDrawing(Draw(DrawingType::Pickaxe, "Digger", BLUE));
+        player.SelectDrawing(hero);
+        zoe = hero->instanceReference->ItemInstanceId;
+        player.currencyManager->PurchaseCurrency(7, CurrencyType::IK);
+        player.SaveCurrentStage("Level_1x2");
+        NPCRewardItem pencil;
+        pencil.item.SetItemFromPencil(PencilType::Fire);
+        pencil.GiveItemToPlayer(CurrencyType::None);
+    }
+};
+
+TEST_F(PlayersFiles, AnEmptyFolderGivesAPlayerWhoCanPlay) {
+    auto& player = Start();
+    EXPECT_TRUE(player.playerDataLoaded.Get());
+    EXPECT_FALSE(player.playerName.Get().empty());
+    EXPECT_GT(CatalogData::Instance().catalog.size(), 20u);
+    EXPECT_TRUE(StatManager::Instance().IsReady());
+    EXPECT_EQ(player.CurrentStage(), "Level_1x1");
+    EXPECT_EQ(player.GetPlayerMaxHealth(), 30);
+    ASSERT_GE(player.HowManySketchbookDrawings(Type::RararadiPro), 3);
+    for (auto& hero : player.GetSketchbookDrawings(Type::RararadiPro)) {
+        EXPECT_TRUE(hero->GetSprite()) << hero->name;
+        EXPECT_TRUE(hero->GetPNGByte()) << hero->name;
+    }
+    EXPECT_FALSE(Files::Exists("VirtualCurrencies.json")) << "there is nothing to write yet";
+
+    int heroes = player.HowManySketchbookDrawings(Type::RararadiPro);
+    EXPECT_EQ(Start().HowManySketchbookDrawings(Type::RararadiPro), heroes);
+}
+
+TEST_F(PlayersFiles, TheNextStartFindsEverything) {
+    PlayAWhile();
+    auto& player = Start();
+    EXPECT_EQ(SelectedHero(player), "Zoe");
+    EXPECT_EQ(PictureOf(player, Type::Rararadi, "Zoe"), RED);
+    EXPECT_EQ(PictureOf(player, Type::Rararadi, "Max"), BLUE);
+    EXPECT_EQ(PictureOf(player, Type::Pickaxe, "Digger"), BLUE);
+    EXPECT_EQ(player.HasTool(ToolType::Pickaxe), LoadoutState::Has);
+    EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
+    EXPECT_EQ(player.HasPencil(PencilType::Wind), LoadoutState::None);
+    EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 7);
+    EXPECT_EQ(player.CurrentStage(), "Level_1x2");
+}
+
+// Each file in turn is cut off, emptied and filled with noise: what the others hold stays, and the broken
+// one can still be looked at.
+TEST_F(PlayersFiles, OneBrokenFileLeavesTheOthers) {
+    PlayAWhile();
+    std::map<std::string, std::string> files;
+    std::function<void(const std::string&)> collect = [&](const std::string& folder) {
+        for (auto& name : Files::List(folder)) {
+            if (name.ends_with('/'))
+                collect(folder + name);
+            else
+                files[folder + name] = *Files::Read(folder + name);
+        }
+    };
+    collect("");
+    ASSERT_TRUE(files.contains("Inventory.json") && files.contains("Settings.json"));
+
+    for (auto& [broken, whole] : files) {
+        if (broken.find("Drawing") != broken.npos && broken.find(zoe) == broken.npos) continue;  // as hers
+        for (std::string content :
+             {whole.substr(0, whole.size() / 2), std::string(), std::string("\xFF\0{]noise", 10)}) {
+            SCOPED_TRACE(broken + " of " + ToText(content.size()) + " bytes");
+            loop.reset();
+            for (auto& name : Files::List("")) Files::Delete(name);
+            for (auto& [name, text] : files) Files::Write(name, name == broken ? content : text);
+
+            auto& player = Start();
+            bool isPicture = broken.ends_with(".png");
+            EXPECT_EQ(player.HowManySketchbookDrawings(Type::Rararadi), 2);
+            EXPECT_EQ(player.HowManySketchbookDrawings(Type::Pickaxe), 1);
+            EXPECT_EQ(PictureOf(player, Type::Rararadi, "Zoe") == RED,
+                      !(isPicture && broken.ends_with("Zoe.png")));
+            if (broken != "VirtualCurrencies.json")
+                EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 7);
+            if (broken != "PlayerTitleData.json") EXPECT_EQ(player.CurrentStage(), "Level_1x2");
+            if (broken != "PlayerTitleData.json") EXPECT_EQ(SelectedHero(player), "Zoe");
+            if (broken != "Inventory.json") EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
+            player.SavePlayerData();
+            bool isRead = !isPicture && broken != "CustomData.json";
+            if (!content.empty() && isRead) EXPECT_TRUE(Files::Exists(broken + ".broken-1"));
+        }
+    }
+}
+
+// Killed at many moments of drawing and saving: every drawing that was finished is there, with its picture.
+TEST_F(PlayersFiles, AKillWhileSavingLosesNothingThatWasSaved) {
+    PlayAWhile();
+    for (int moment = 0; moment < 8; moment++) {
+        loop.reset();
+        int progress[2];
+        ASSERT_EQ(pipe(progress), 0);
+        pid_t child = fork();
+        if (child == 0) {
+            auto& player = Start();
+            for (char i = 0;; i++) {
+                player.SaveNewDrawing(Draw(DrawingType::Tree, Format("Tree{0}", int(i)), RED));
+                if (write(progress[1], &i, 1) != 1) _exit(1);
+            }
+        }
+        close(progress[1]);
+        char finished = 0;
+        for (int i = 0; i <= moment % 4; i++) ASSERT_EQ(read(progress[0], &finished, 1), 1);
+        for (volatile int spin = 0; spin < moment * 40000; spin = spin + 1) {
+        }
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        while (read(progress[0], &finished, 1) == 1) {
+        }
+        close(progress[0]);
+
+        auto& player = Start();
+        for (int i = 0; i <= finished; i++)
+            EXPECT_EQ(PictureOf(player, Type::Tree, Format("Tree{0}", i)), RED)
+                << "killed at moment " << moment;
+        EXPECT_EQ(SelectedHero(player), "Zoe");
+        EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 7);
+    }
+}
