@@ -14,12 +14,15 @@ DrawingAttributes::Map DrawingAttributes::GetAttributes(std::vector<std::string>
         tags.erase(found);
     }
     for (auto& tag : tags)
-        ChannelLogger::LogChannel("info", LogSeverity::Warning, "DrawingAttributes.GetAttributes tag not processed: {0}", tag);
+        ChannelLogger::LogChannel("info", LogSeverity::Warning,
+                                  "DrawingAttributes.GetAttributes tag not processed: {0}", tag);
     return attributes;
 }
 
-std::vector<DrawingAttributes::AttributeType> DrawingAttributes::GetToolAttributes(const std::vector<AttributeType>& keys) {
+std::vector<DrawingAttributes::AttributeType> DrawingAttributes::GetToolAttributes(
+    const std::vector<AttributeType>& keys) {
     std::vector<AttributeType> tools;
-    std::copy_if(keys.begin(), keys.end(), std::back_inserter(tools), [](AttributeType kind) { return kind >= AttributeType::Weapon; });
+    std::copy_if(keys.begin(), keys.end(), std::back_inserter(tools),
+                 [](AttributeType kind) { return kind >= AttributeType::Weapon; });
     return tools;
 }

@@ -28,6 +28,10 @@ REFLECT(DrawingManager) {
     FIELD(drawControls);
     FIELD(drawBarPanel);
     FIELD(DrawingCapture);
+    FIELD(exportRenderTexture);
+    FIELD(mRenderTexture);
+    FIELD(texturePainter);
+    FIELD(glitterDrawing);
     OPERATION(CancelCurrentDrawing);
     OPERATION(CompleteCurrentDrawing);
     OPERATION(SaveCurrentSketchbookDrawing);
@@ -45,7 +49,7 @@ void DrawingManager::OnCreate() {
         });
     drawings = SceneObject::Create("WorldDrawings");
     selectedColor = PalloColors::Orange;
-    texturePainter = Find::First<TexturePainter>();
+    if (!texturePainter) texturePainter = Find::First<TexturePainter>();
 }
 
 void DrawingManager::OnStart() {

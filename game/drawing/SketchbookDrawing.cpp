@@ -2,7 +2,6 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
-#include "engine/data/Files.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawingManager.h"
@@ -39,6 +38,8 @@ void SketchbookDrawing::FindCameraAndShader() {
 void SketchbookDrawing::ConnectToInput() {
     Drawing::ConnectToInput();
     if (useDistortion) LoadDistortion();
+    auto manager = DrawingManager::instance;  // the player goes on with the colour that was picked last
+    if (manager && manager->currentDrawing == Ref<Drawing>(this)) SetColor(manager->selectedColor);
 }
 
 void SketchbookDrawing::SetupScreenToPoint() {
@@ -157,10 +158,8 @@ void SketchbookDrawing::Complete() {
 std::shared_ptr<Texture> SketchbookDrawing::LoadPicture(DrawingData& data) const {
     if (data.GetSketchbookDrawingType() == SketchbookDrawingType::Portal_Key || data.fromResource)
         return Resources::Load<Texture>("portal_key");
-    if (data.useCatalogData && !data.textureResourcesPath.empty())
-        return Resources::Load<Texture>(data.pngFileName.substr(0, data.pngFileName.rfind('.')));
-    auto bytes = Files::Read(data.GetPersistentFilePath());
-    return bytes ? Texture::DecodePng(*bytes) : nullptr;
+    if (data.useCatalogData && !data.textureResourcesPath.empty()) return data.LoadTexture();
+    return data.LoadTextureFromFile();
 }
 
 std::shared_ptr<Material> SketchbookDrawing::MakeMaterial(std::shared_ptr<Texture> picture,
