@@ -34,7 +34,7 @@ public:
     Tracked<ControlColors> colors{this};
     Ref<Graphic> graphic;               // that shows the state; else the first one on the object
     std::shared_ptr<Punch> enterPunch;  // the answer to the pointer's entry; none: it has none
-    Event<> entered;                    // by the pointer, or by a move of keys or a pad
+    Event<> entered;                    // see AnswerEntry
 
     bool CanInteract() const;  // and so do all groups above it
     void Select() { Selection::Select(&object); }

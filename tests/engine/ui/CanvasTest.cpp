@@ -4,6 +4,7 @@
 #include "engine/input/InputScript.h"
 #include "engine/render/Window.h"
 #include "engine/ui/AnimatedElement.h"
+#include "engine/ui/FrameMeshes.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -32,6 +33,25 @@ TEST_F(CanvasTest, MeshesLieBetweenImagesByTheirOrder) {
     drawing->object.SetSiblingIndex(2);
     EXPECT_EQ(PixelAt(70, 50), Color32(Color::Green));
     back->object.SetSiblingIndex(2);
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::Red));
+}
+
+// Hands its mesh over in every frame, as a drawing in progress does.
+struct Stroke : Component {
+    std::shared_ptr<Mesh> mesh = Mesh::Quad({60, 60});
+    std::shared_ptr<Material> material = std::make_shared<Material>("Shaders/Sprite", Color::Green);
+    void OnLateFrame() override { FrameMeshes::Show(object, mesh, transform.ToWorld(), material); }
+};
+
+TEST_F(CanvasTest, MeshesOfOneFrameLieBetweenImagesToo) {
+    Make<Image>("back", {0, 0, 100, 100})->color = Color::Red;
+    auto stroke = SceneObject::Create("stroke", &canvas->object)->AddComponent<Stroke>();
+    stroke->transform.SetPosition({50, 50, 0});
+    Make<Image>("front", {60, 0, 100, 100})->color = Color::Blue;
+    EXPECT_EQ(PixelAt(10, 50), Color32(Color::Red));
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::Green));
+    EXPECT_EQ(PixelAt(70, 50), Color32(Color::Blue));
+    stroke->SetEnabled(false);
     EXPECT_EQ(PixelAt(50, 50), Color32(Color::Red));
 }
 
