@@ -4,6 +4,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/ui/FrameMeshes.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/CombinedMesh.h"
 #include "game/drawing/DrawingManager.h"
@@ -136,7 +137,7 @@ bool Drawing::TooManyVerts() {
 // ---- showing it ----
 
 void Drawing::DrawMesh(const DrawingMesh& mesh, const Matrix& place) const {
-    Graphics::Draw(mesh.mesh, place, materialOverride ? materialOverride : mesh.material, object.layer);
+    FrameMeshes::Show(object, mesh.mesh, place, materialOverride ? materialOverride : mesh.material);
 }
 
 void Drawing::UpdateLines() {
