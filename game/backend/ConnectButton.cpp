@@ -53,8 +53,10 @@ void ConnectButton::OnStart() {
 void ConnectButton::OnClick() {
     if (!PlayerData::Instance().playerLogin->loggedIn.Get())
         return ConnectDialog::ShowBox("ConnectGame/Connect", "ConnectGame/Available_After_LoggedIn");
-    if (loginType == Kind::Organic) TryToLinkPlayFab();
-    if (loginType == Kind::Facebook) TryToLinkFacebook();
+    PlayerData::Instance().playerLogin->WhenLoggedInToService([self = Ref<ConnectButton>(this)] {
+        if (self && self->loginType == Kind::Organic) self->TryToLinkPlayFab();
+        if (self && self->loginType == Kind::Facebook) self->TryToLinkFacebook();
+    });
 }
 
 ConnectFinished ConnectButton::Result() {

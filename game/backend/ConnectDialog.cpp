@@ -10,6 +10,7 @@
 #include "engine/ui/Rectangle.h"
 #include "engine/ui/Text.h"
 #include "game/backend/LoginAttempter.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
@@ -182,7 +183,8 @@ void ConnectDialog::LogIn(LoginIdentityProvider kind, const std::string& userNam
 void ConnectDialog::OnConnectResult(ConnectResultCode code, const std::string& message) {
     GetComponent<Dialog>()->Hide();
     if (code == ConnectResultCode::SUCCESS) {
-        if (restartGameAfterConnect) RestartGame();
+        // Whoever goes on here would play with the data of one account in the name of another.
+        if (restartGameAfterConnect || PlayerData::Instance().playerLogin->IsChangingAccount()) RestartGame();
         return;
     }
     bool unexplained = code == ConnectResultCode::FB_LOGIN_FAILED || message.empty();

@@ -97,6 +97,9 @@ static LoginMethod MethodOfThisDevice() {
 
 void PlayFabWrapper::SendLogin(LoginRequest request, std::function<void()> retry) {
     request.CustomData = CreateLoginTag();
+    // Values of the present player must not reach the next one; whoever keeps them sends them again.
+    payload.clear();
+    nextPayload.clear();
     HostedBackend::Get().Login(std::move(request),
                                [this, retry](const LoginResult& result, const ServiceError* error) {
                                    if (error) return Raise<LoginEvent>(Failure{*error, retry, true});

@@ -2,11 +2,13 @@
 
 #include "engine/core/DateTime.h"
 #include "engine/data/Settings.h"
+#include "engine/services/HostedBackend.h"
 #include "game/appflow/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
@@ -27,6 +29,15 @@ void PlayerLogin::StartDefaultLogin() {
         return;
     }
     SetupLoginSubscriptions();
+    PlayFabWrapper::Instance().DefaultLogin();
+}
+
+void PlayerLogin::WhenLoggedInToService(std::function<void()> then) {
+    if (PlayFabWrapper::Instance().LoggedInToPlayFab()) return then();
+    SetupLoginSubscriptions();
+    subscriptions += PlayFabWrapper::EventStream<LoginEvent>()
+                         .First([](auto& event) { return event->Success(); })
+                         .Subscribe([then](auto&) { then(); });
     PlayFabWrapper::Instance().DefaultLogin();
 }
 
@@ -55,7 +66,7 @@ void PlayerLogin::SetupLoginSubscriptions() {
 
 void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     auto& client = PlayFabWrapper::Instance();
-    TakeOverFiles(result.PlayFabId);
+    TakeOverFiles(result);
     client.PlayFabId = result.PlayFabId;
     AnalyticsManager::SetPlayfabId(result.PlayFabId);
     AnalyticsManager::LoginEvent(client.Auth_Method());
@@ -63,6 +74,7 @@ void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     loggedIn = true;
     AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::playfab_logged_in);
 
+    if (result.NewlyCreated) BringPossessions();
     playerData.LoadPlayerData();
     playerData.playerDataLoaded = true;
     PlayerData::Loader()->GetFriends();
@@ -73,16 +85,30 @@ void PlayerLogin::ChangeAccount() {
     changingAccount = true;
 }
 
-// A new account takes over what was played on this device without one. Files of another account make room.
-void PlayerLogin::TakeOverFiles(const std::string& accountId) {
+// What the player owns already belongs to the new account, too, and is found from other devices.
+void PlayerLogin::BringPossessions() {
+    auto& service = HostedBackend::Get();
+    for (auto& item : playerData.GetInventoryItems("")) {
+        service.PurchaseItem(item->ItemId, item->CatalogVersion, int(item->UnitPrice), item->UnitCurrency,
+                             item->ItemInstanceId);
+        if (item->CustomData)
+            PlayFabWrapper::Instance().UpdateCustomData(item, CustomDataType::Collection, *item->CustomData);
+    }
+    for (auto currency : EnumValues<CurrencyType>())
+        if (int balance = playerData.currencyManager->Balance(currency); balance > 0)
+            PlayFabWrapper::Instance().AddUserVirtualCurrency(balance, currency);
+}
+
+// A new account takes over what was played on this device. Before an old one the files here make room.
+void PlayerLogin::TakeOverFiles(const LoginResult& result) {
     std::string owner = Settings::GetText(SETTING_FILES_OF);
     bool changing = std::exchange(changingAccount, false);
-    if (owner == accountId) return;
-    if (!owner.empty() || changing) {
+    if (owner == result.PlayFabId) return;
+    if (!result.NewlyCreated && (changing || !owner.empty())) {
         lastLoginResult = nullptr;  // what is saved now is not for the new account
-        playerData.ChangePlayer(owner, accountId);
+        playerData.ChangePlayer(owner, result.PlayFabId);
         PlayerTitleData::Instance().TotalClearPlayerTitleData();
     }
-    Settings::SetText(SETTING_FILES_OF, accountId);
+    Settings::SetText(SETTING_FILES_OF, result.PlayFabId);
     Settings::Save();
 }

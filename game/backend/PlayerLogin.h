@@ -15,6 +15,8 @@ public:
 
     // With the identity of this device. While the player's data count as loaded, nothing has to be asked.
     void StartDefaultLogin();
+    // With a real login, if there was none in this run. Nothing follows when it fails but its error dialog.
+    void WhenLoggedInToService(std::function<void()> then);
     void StartLogin(LoginIdentityProvider kind, const LoginRequest& request);
     void SetUserId(const std::string& customId);
     void DebugSetTempCustomID(const std::string& customId);  // for this run; the time of day when empty
@@ -26,7 +28,8 @@ public:
 private:
     void SetupLoginSubscriptions();
     void OnSuccessfulLogin(const LoginResult& result);
-    void TakeOverFiles(const std::string& accountId);
+    void TakeOverFiles(const LoginResult& result);
+    void BringPossessions();
 
     LoginIdentityProvider loginType = LoginIdentityProvider::Organic;
     bool setup = false, changingAccount = false;

@@ -55,6 +55,8 @@ void PlayerTitleData::Destroy() {
 void PlayerTitleData::OfflineLogin() {
     auto& player = PlayerData::Instance();
     if (player.playerLogin->IsChangingAccount()) {  // the data come with the login
+        dataLoaded = false;
+        player.playerDataLoaded = false;
         player.StartDefaultLogin();
         dataLoaded.AsStream().First([](bool loaded) { return loaded; }).Subscribe([this](bool) {
             FinishStart();
@@ -86,7 +88,7 @@ void PlayerTitleData::OnRead(const TitleDataEvent& event) {
     readRetries[event.type].Dispose();
     if (event.internalData) values.erase(PlayerTitleData_Key_MasterKey);
     if (event.playerData) {
-        if (!event.playerData->empty() || values.empty()) {
+        if (!event.playerData->empty() || !installed) {
             Install(*event.playerData);
         } else {  // an account that has nothing yet gets what is here
             changes = GetPlayerTitleDataDict();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
+#include "engine/render/Texture.h"
 #include "game/appflow/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
@@ -112,7 +113,7 @@ void MOTDMessageItem::ReceivedCDNPath(const DownloadEvent& event, const std::str
 }
 
 void MOTDMessageItem::DownloadComplete(const DownloadEvent& event, const Downloaded& downloaded) {
-    sprite = event.Success() ? downloaded.picture : nullptr;
+    sprite = event.Success() && downloaded.picture ? Sprite::Create(downloaded.picture) : nullptr;
     if (sprite) TitleNews::Instance().sprites[Image] = sprite;
 }
 

@@ -10,7 +10,7 @@
 #include "game/backend/IPlayFabNotify.h"
 #include "game/backend/PlayFabEvents.h"
 
-class Texture;
+class Sprite;
 
 // One language version of a message of the day.
 class MOTDMessageItem : public IPlayFabNotify, public std::enable_shared_from_this<MOTDMessageItem> {
@@ -19,7 +19,7 @@ public:
     std::string ExternalLink;  // opened outside the game
     std::string InternalLink;  // a place inside it
     std::string Image;         // the picture's name in content storage
-    std::shared_ptr<Texture> sprite;
+    std::shared_ptr<Sprite> sprite;
 
     void PopulateFromData();  // asks for the picture, once for each name
     void RefreshImage();      // takes the picture that another message has fetched
@@ -53,7 +53,7 @@ public:
 
     Value<bool> dataLoaded{false};
     std::vector<std::shared_ptr<MOTDItem>> availableNews;
-    std::map<std::string, std::shared_ptr<Texture>> sprites;  // by name; none while it is on its way
+    std::map<std::string, std::shared_ptr<Sprite>> sprites;  // by name; none while it is on its way
 
     void WaitForLogin();  // once, when the player data object is made
     void Destroy() { subscriptions.Dispose(); }

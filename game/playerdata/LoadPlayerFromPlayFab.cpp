@@ -3,16 +3,19 @@
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/playerdata/SavePlayerData.h"
 
 static PlayFabWrapper& Service() { return PlayFabWrapper::Instance(); }
 
-static const LoginResult::Payload* Payload(const PlayerData& player) {
-    auto* login = player.LastLoginResult();
-    return login && login->InfoResultPayload ? &*login->InfoResultPayload : nullptr;
+// What the last login brought, or none when that has been played with already.
+const LoginResult::Payload* LoadPlayerFromPlayFab::NewPayload() const {
+    auto& login = playerData().playerLogin->lastLoginResult;
+    return login && login != loaded && login->InfoResultPayload ? &*login->InfoResultPayload : nullptr;
 }
 
 // What was played on this device before its first login stays readable in a folder of its own.
@@ -30,18 +33,24 @@ void LoadPlayerFromPlayFab::LoadPlayerData() {
     ChannelLogger::LogChannel("playfab", LogSeverity::Message, "LoadFromPlayfab: LoadPlayerData");
     SetAsideLocalFiles();
     PlayerDataLoader::LoadPlayerData();
+    loaded = playerData().playerLogin->lastLoginResult;
     SavePlayer();
     ChannelLogger::LogChannel("playfab", LogSeverity::Message, "LoadFromPlayfab: Done");
 }
 
 void LoadPlayerFromPlayFab::SetInventory() {
-    if (auto* payload = Payload(playerData()))
-        ReplaceInventory(payload->UserInventory.value_or(ItemInstances()));
+    if (auto* payload = NewPayload()) ReplaceInventory(payload->UserInventory.value_or(ItemInstances()));
 }
 
 void LoadPlayerFromPlayFab::ProcessCurrency() {
-    if (auto* payload = Payload(playerData()))
-        playerData().currencyManager->SetCurrency(payload->UserVirtualCurrency);
+    auto* payload = NewPayload();
+    if (!payload) return;
+    auto& manager = *playerData().currencyManager;
+    manager.SetCurrency(payload->UserVirtualCurrency);
+    CurrencyBalances balances;  // for the next start, which may be without the service
+    for (auto type : EnumValues<CurrencyType>())
+        if (type != CurrencyType::None) balances[type] = manager.Balance(type);
+    SavePlayerData::SaveVirtualCurrencies(balances);
 }
 
 void LoadPlayerFromPlayFab::GetCatalogItems() { Service().GetCatalogItems(true); }

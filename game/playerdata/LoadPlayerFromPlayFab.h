@@ -39,5 +39,7 @@ protected:
     void ProcessCurrency() override;
 
 private:
+    const LoginResult::Payload* NewPayload() const;
     void SetAsideLocalFiles() const;
+    std::shared_ptr<const LoginResult> loaded;  // the login whose items and balances are in the game
 };

@@ -152,9 +152,9 @@ void PlayerData::LoadPlayerData() {
     auto& from = GetDataLoader();
     if (from.playerInventory()) from.SavePlayer();  // a further start in the same run
     from.LoadPlayerData();
+    if (!dynamic_cast<LoadPlayerFromDisk*>(&from)) return;
     AddCurrencyIfOldSteamSavesLoad();
-    bool local = dynamic_cast<LoadPlayerFromDisk*>(&from);
-    if (local && !playerDataLoaded.Get()) playerDataLoaded = true;
+    if (!playerDataLoaded.Get()) playerDataLoaded = true;
 }
 
 void PlayerData::SavePlayerData() { GetDataLoader().SavePlayer(); }

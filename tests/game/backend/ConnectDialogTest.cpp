@@ -15,7 +15,7 @@
 
 using Page = ConnectDialogPage;
 
-// A player who is logged in presses the button that stands for accounts with a name and a password.
+// A player presses the button that stands for accounts with a name and a password.
 struct ConnectDialogTest : PlayersDevice {
     ConnectDialogTest() {
         Play();
@@ -24,7 +24,6 @@ struct ConnectDialogTest : PlayersDevice {
     void Play() {
         auto& player = Start();
         Scenes::Define("Intro", [this] { restarts++; });
-        player.playerDataLoaded = false;
         player.StartDefaultLogin();
         Run(0.5f);
     }

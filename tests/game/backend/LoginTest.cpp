@@ -5,6 +5,8 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/Constants.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/progress/NPCRewardItem.h"
 #include "tests/support/PlayersDevice.h"
 
 using Kind = LoginIdentityProvider;
@@ -32,6 +34,11 @@ struct LoginTest : PlayersDevice {
     void Play(const std::string& stage) {
         PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(STAGE, stage);
         Run(4);
+    }
+    static void GivePencil(PencilType type) {
+        NPCRewardItem pencil;
+        pencil.item.SetItemFromPencil(type);
+        pencil.GiveItemToPlayer(CurrencyType::None);
     }
     std::string Stage() { return PlayerTitleData::Instance().TryGetPlayerTitleData(STAGE).value_or("none"); }
 
@@ -84,6 +91,9 @@ TEST_F(LoginTest, AFirstStartALoginASaveAndARestart) {
 }
 
 TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
+    Start();
+    GivePencil(PencilType::Fire);
+    PlayerData::Instance().currencyManager->PurchaseCurrency(7, CurrencyType::IK);
     StartAfterReconnecting();
     Play("Level_2x1");
     EXPECT_EQ(AddPassword("anna"), ConnectResultCode::SUCCESS);
@@ -99,12 +109,22 @@ TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
     EXPECT_EQ(Stage(), "Level_1x1");
     EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
     EXPECT_EQ(Stage(), "Level_2x1");
+    EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Fire), LoadoutState::Has);
+    EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 7);
+    GivePencil(PencilType::Ice);
     Play("Level_2x2");
+    PlayerTitleData::Instance().OfflineLogin();
+    EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Ice), LoadoutState::Has) << "Start once more";
     EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
     EXPECT_EQ(Stage(), "Level_1x1");
+    EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Fire), LoadoutState::None);
     EXPECT_EQ(PlayFabWrapper::Instance().PlayFabId.Get(), ben);
     EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
     EXPECT_EQ(Stage(), "Level_2x2");
+    Start();
+    EXPECT_EQ(Stage(), "Level_2x2") << "and so does the next start, without the service";
+    EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Ice), LoadoutState::Has);
+    EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 7);
 }
 
 TEST_F(LoginTest, OnlyLoginsOfThisRunCount) {
