@@ -75,16 +75,17 @@ void CapsuleCollider::SetHeight(float newHeight) {
 }
 
 void CapsuleCollider::SetAxis(int newAxis) {
-    axis = std::clamp(newAxis, 0, 2);
+    axis = newAxis;
     ShapeChanged();
 }
 
 btCollisionShape* CapsuleCollider::MakeShape(PhysicsShape&, Vector3 scale) const {
     float scales[] = {scale.x, scale.y, scale.z};
-    float thickness = std::max(radius * std::max(scales[(axis + 1) % 3], scales[(axis + 2) % 3]), 1e-4f);
-    float between = std::max(height * scales[axis] - 2 * thickness, 0.0f);
-    if (axis == 0) return new btCapsuleShapeX(thickness, between);
-    if (axis == 2) return new btCapsuleShapeZ(thickness, between);
+    int along = std::clamp(axis, 0, 2);  // content may say anything
+    float thickness = std::max(radius * std::max(scales[(along + 1) % 3], scales[(along + 2) % 3]), 1e-4f);
+    float between = std::max(height * scales[along] - 2 * thickness, 0.0f);
+    if (along == 0) return new btCapsuleShapeX(thickness, between);
+    if (along == 2) return new btCapsuleShapeZ(thickness, between);
     return new btCapsuleShape(thickness, between);
 }
 

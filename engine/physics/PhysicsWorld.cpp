@@ -210,10 +210,13 @@ void PhysicsWorld::TellContacts() {
                     static constexpr void (Component::*COLLISION[])(const Collision&) = {
                         &Component::OnCollisionEnter, &Component::OnCollisionStay,
                         &Component::OnCollisionExit};
+                    // Named first: with its sanitizer the compiler calls the table's first entry otherwise.
+                    auto trigger = TRIGGER[contact.kind];
+                    auto collision = COLLISION[contact.kind];
                     if (contact.trigger)
-                        ((*listener).*TRIGGER[contact.kind])(*other);
+                        (listener.Get()->*trigger)(*other);
                     else
-                        ((*listener).*COLLISION[contact.kind])({*own, *other});
+                        (listener.Get()->*collision)({*own, *other});
                 });
             }
         };
