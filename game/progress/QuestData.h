@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -48,11 +47,4 @@ struct AchData : QuestData {
     std::string Android_GPGID, Ios_GCID, Steamwork_ID, Steamwork_Stat_ID;  // its ids on the platforms
     std::string icon, icon_bg;
     Texts hints;
-};
-
-struct NPCQuestContainer {
-    std::vector<std::shared_ptr<NPCQuestData>> Quest;
-};
-struct AchContainer {
-    std::vector<std::shared_ptr<AchData>> Achievements;
 };

@@ -42,15 +42,15 @@ static void Repeat(benchmark::State& state, const std::string& text, F readAndWr
     for (auto _ : state) benchmark::DoNotOptimize(readAndWrite(text));
 }
 
-static std::string ReadAndWriteBare(const std::string& text) {
-    return nlohmann::ordered_json::parse(text).dump();
+static void RepeatBare(benchmark::State& state, const std::string& text) {
+    for (auto _ : state) benchmark::DoNotOptimize(nlohmann::ordered_json::parse(text).dump());
 }
 
 static void Inventory(benchmark::State& state) {
     Repeat(state, InventoryText(),
            [](auto& text) { return GameJson::SerializeObject(GameJson::DeserializeInventory(text)); });
 }
-static void InventoryBare(benchmark::State& state) { Repeat(state, InventoryText(), ReadAndWriteBare); }
+static void InventoryBare(benchmark::State& state) { RepeatBare(state, InventoryText()); }
 
 static void Drawing(benchmark::State& state) {
     Repeat(state, DrawingText(), [](auto& text) {
@@ -59,7 +59,7 @@ static void Drawing(benchmark::State& state) {
         return WriteRecord(line);
     });
 }
-static void DrawingBare(benchmark::State& state) { Repeat(state, DrawingText(), ReadAndWriteBare); }
+static void DrawingBare(benchmark::State& state) { RepeatBare(state, DrawingText()); }
 
 BENCHMARK(Inventory)->Unit(benchmark::kMillisecond);
 BENCHMARK(InventoryBare)->Unit(benchmark::kMillisecond);
