@@ -104,8 +104,10 @@ static const ResourceLoader<RenderTexture> TARGETS(
         Json file = Json::Parse(bytes).value_or(Json());
         auto width = file["width"].AsInteger(), height = file["height"].AsInteger();
         auto good = [](int64_t side) { return side > 0 && side <= Texture::LARGEST_SIDE; };
-        return good(width) && good(height) ? std::make_shared<RenderTexture>(int(width), int(height))
-                                           : nullptr;
+        if (!good(width) || !good(height)) return nullptr;
+        auto target = std::make_shared<RenderTexture>(int(width), int(height));
+        target->filtering = Filtering::Smooth;  // scenes show it in another size than its own
+        return target;
     });
 
 RenderTexture::Graphics& RenderTexture::Target() const {

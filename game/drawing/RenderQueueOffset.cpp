@@ -1,6 +1,7 @@
 #include "game/drawing/RenderQueueOffset.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/core/SceneObject.h"
 #include "engine/render/Camera.h"
 
 REFLECT(RenderQueueOffset) { FIELD(offset); }
