@@ -41,8 +41,8 @@ build() {
             exit 1
         }
     fi
-    cmake --build "build/$preset" --target "$@" >"build/$preset.log" 2>&1 || {
-        grep -E '(error|undefined reference|No such file)' -A 3 "build/$preset.log" | cut -c 1-300 | head -n 60
+    cmake --build "build/$preset" --target "$@" -- -k 0 >"build/$preset.log" 2>&1 || {
+        grep -E '(error:|undefined (reference|symbol)|No such file)' -A 3 "build/$preset.log" | cut -c 1-300 | head -n 60
         say "It does not build; the lines above say why"
         exit 1
     }
