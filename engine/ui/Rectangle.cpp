@@ -8,7 +8,14 @@
 // A rectangle that is placed has placed ones all the way up; so one that is not has none placed below it,
 // and marking can stop there.
 
-Rectangle::Rectangle() { transform.SetLayout(this); }
+// It may come late: what lies below was placed without it, and a group above has to make room.
+Rectangle::Rectangle() {
+    transform.SetLayout(this);
+    for (size_t i = 0; i < object.ChildCount(); i++)
+        if (auto* layout = object.Child(i)->transform.GetLayout())
+            static_cast<Rectangle*>(layout)->MarkBelow();
+    Relayout();
+}
 
 Rectangle::~Rectangle() {
     if (transform.GetLayout() == this) transform.SetLayout(nullptr);
@@ -85,6 +92,7 @@ void Rectangle::Changed() {
 void Rectangle::Relayout() {
     Rectangle* top = this;
     for (Rectangle* above = Above(); above && above->Group(); above = above->Above()) top = above;
+    MarkBelow();  // it may have been placed elsewhere, before it came here
     top->MarkBelow();
     top->transform.Invalidate();
 }

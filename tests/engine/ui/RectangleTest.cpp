@@ -171,3 +171,22 @@ TEST_F(RectangleTest, AGridFillsFromAnyCorner) {
         ExpectPlace(*items[4], {c.last.x, c.last.y, 100, 90});
     }
 }
+
+TEST_F(RectangleTest, WhatComesLateFindsItsPlace) {
+    // A canvas that gets its rectangle after its children.
+    auto late = SceneObject::Create("late");
+    auto& child = *SceneObject::Create("child", late)->AddComponent<Rectangle>();
+    child.FillParent();
+    EXPECT_EQ(child.Size(), Vector2());
+    late->AddComponent<Rectangle>()->SetSize({300, 200});
+    EXPECT_EQ(child.Size(), Vector2(300, 200));
+
+    // Copies that join a row, each right after it was made.
+    auto row = Make<HorizontalLayout>("row", {0, 0, 500, 100});
+    auto original = SceneObject::Create("original");
+    original->AddComponent<Rectangle>()->SetSize({100, 100});
+    for (float x : {50.0f, 150.0f, 250.0f}) {
+        auto copy = SceneObject::Instantiate(*original, &row->object);
+        EXPECT_EQ(copy->GetComponent<Rectangle>()->AnchoredPosition().x, x);
+    }
+}
