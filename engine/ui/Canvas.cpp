@@ -176,7 +176,7 @@ void Canvas::Prepare() {
                         distance,
                         seenBy ? seenBy->size : 0,
                         seenBy ? seenBy->fieldOfView : 0,
-                        seenBy ? seenBy->orthographic : 0};
+                        seenBy && seenBy->orthographic ? 1.0f : 0.0f};
     if (picture->screen != screen || picture->cameraVersion != version ||
         !std::equal(settings, settings + 8, picture->settings)) {
         picture->screen = screen;

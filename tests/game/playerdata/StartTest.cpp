@@ -154,8 +154,7 @@ TEST_F(PlayersFiles, AKillWhileSavingLosesNothingThatWasSaved) {
         close(progress[1]);
         char finished = 0;
         for (int i = 0; i <= moment % 4; i++) ASSERT_EQ(read(progress[0], &finished, 1), 1);
-        for (volatile int spin = 0; spin < moment * 40000; spin = spin + 1) {
-        }
+        usleep(moment * 40);  // somewhere in the next save
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
         while (read(progress[0], &finished, 1) == 1) {
