@@ -15,6 +15,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
 #include "engine/services/Application.h"
+#include "game/playerdata/LocalizationData.h"
 
 static constexpr char PRODUCT[] = "Inkwood";
 static constexpr char FIRST_SCENE[] = "DrawHero";
@@ -106,6 +107,7 @@ void Play(Switches switches) {
     }
     if (script && !switches.frames) switches.frames = script->LastFrame() + 60;
 
+    LocalizationData::Start("Localization.csv");
     Scenes::Load(switches.scene);
     using Clock = std::chrono::steady_clock;
     auto before = Clock::now();

@@ -47,10 +47,8 @@ void LoadPlayerFromPlayFab::ProcessCurrency() {
     if (!payload) return;
     auto& manager = *playerData().currencyManager;
     manager.SetCurrency(payload->UserVirtualCurrency);
-    CurrencyBalances balances;  // for the next start, which may be without the service
-    for (auto type : EnumValues<CurrencyType>())
-        if (type != CurrencyType::None) balances[type] = manager.Balance(type);
-    SavePlayerData::SaveVirtualCurrencies(balances);
+    // For the next start, which may be without the service.
+    SavePlayerData::SaveVirtualCurrencies(*manager.currencyValues);
 }
 
 void LoadPlayerFromPlayFab::GetCatalogItems() { Service().GetCatalogItems(true); }

@@ -1,5 +1,6 @@
 #include "game/playerdata/PurchaseManager.h"
 
+#include "game/backend/PlayFabCleanup.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/level/CollectDrawing.h"
@@ -36,6 +37,7 @@ void PurchaseManager::TakeItemFromPlayer(const std::shared_ptr<DrawingData>& dra
     item.TakeItemFromPlayer(1);
     item.DeleteCustomDataLocal();
     item.DeleteCDNFile();
+    PlayFabCleanup::RemoveItemModal(drawing->instanceReference);
 }
 
 void PurchaseManager::GivePlayer(Collectible* collectible) {

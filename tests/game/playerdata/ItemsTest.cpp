@@ -1,0 +1,224 @@
+#include "engine/render/Texture.h"
+#include "game/backend/PlayerLogin.h"
+#include "game/playerdata/BlueprintItemInstance.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/GuideItemInstance.h"
+#include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/InventoryItem.h"
+#include "game/playerdata/LoadPlayerFromPlayFab.h"
+#include "game/playerdata/PurchaseManager.h"
+#include "tests/support/PlayersDevice.h"
+
+// A reward that was found in a certain stage.
+struct Find : IInventoryItem {
+    InventoryItem item;
+    TextMap found = {{"LevelFound", "1x2"}};
+    bool allowed = true;
+
+    std::string GetItemId() const override { return item.GetItemId(); }
+    void GiveItemToPlayer(CurrencyType currency) override { item.GiveItemToPlayer(*this, currency); }
+    bool CanPlayerPurchase() const override { return allowed; }
+    bool DoesPlayerHave() const override { return item.HasItemInstance(); }
+    TextMap GetLevelFoundCustomData() const override { return found; }
+    void PurchaseFinished(const PurchaseEvent& event) override { item.PurchaseFinished(event); }
+};
+
+struct Items : PlayersDevice {
+    Items() {
+        Settings::SetInteger("HasProDraws", 1);
+        Settings::Save();
+        Start();
+    }
+    static PlayerData& Player() { return PlayerData::Instance(); }
+    static std::shared_ptr<ItemInstance> Item(const std::string& id, const std::string& itemClass) {
+        auto item = std::make_shared<ItemInstance>();
+        item->ItemId = id;
+        item->ItemClass = itemClass;
+        return item;
+    }
+};
+
+TEST_F(Items, AGrantLeavesOneItemAndWhatComesWithIt) {
+    Find gems;
+    gems.item.SetItemByItemId("GemPile", "GemPile");
+    int told = 0;
+    gems.item.onPurchaseFinished.push_back([&](auto& items) { told += int(items.size()); });
+    gems.GiveItemToPlayer(CurrencyType::None);
+    gems.GiveItemToPlayer(CurrencyType::None);
+    auto owned = Player().GetInventoryItems("GemPile");
+    ASSERT_EQ(owned.size(), 2u);
+    for (auto& item : owned)
+        EXPECT_NE(item->Annotation, "LocalPurchase") << "was only there until the answer came";
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::GM), 10);
+}
+
+TEST_F(Items, WhatIsUniqueUnknownOrForbiddenIsNotGranted) {
+    Find pencil;
+    pencil.item.SetItemFromPencil(PencilType::Ice);
+    pencil.allowed = false;
+    pencil.GiveItemToPlayer(CurrencyType::None);
+    EXPECT_EQ(Player().HasPencil(PencilType::Ice), LoadoutState::None);
+    pencil.allowed = true;
+    pencil.GiveItemToPlayer(CurrencyType::None);
+    pencil.GiveItemToPlayer(CurrencyType::None);
+    EXPECT_EQ(Player().GetInventoryCount("IcePencil"), 1);
+    EXPECT_EQ(Player().HasPencil(PencilType::Ice), LoadoutState::InLoadout);
+
+    Find nothing;
+    nothing.item.SetItemByItemId("Pencil", "NoSuchPencil");
+    nothing.GiveItemToPlayer(CurrencyType::None);
+    EXPECT_EQ(Player().GetInventoryItems("").size(), 1u);
+}
+
+TEST_F(Items, AreFoundByWhatTheySayOfThemselves) {
+    auto one = Item("Chest", "Treasure"), two = Item("Chest", "Treasure"), bare = Item("Chest", "Treasure");
+    one->CustomData = TextMap{{"LevelFound", "1x2"}};
+    two->CustomData = TextMap{{"LevelFound", "1x2"}, {"Treasure", "behind the tree"}};
+    ItemInstances all = {bare, one, two};
+    using namespace InventoryUtils;
+    EXPECT_EQ(GetItemsWithCustomData(all, {{"LevelFound", "1x2"}, {"Treasure", "behind the tree"}}),
+              (ItemInstances{one, two}));
+    EXPECT_TRUE(GetItemsWithCustomData(all, {{"Treasure", "elsewhere"}}).empty());
+    std::string value = "before";
+    EXPECT_FALSE(TryGetCustomData(bare.get(), "LevelFound", value));
+    EXPECT_EQ(value, "");
+}
+
+TEST_F(Items, IdsTellWhatTheyAre) {
+    struct Case {
+        const char* id;
+        DrawingType type;
+        bool found;
+    } cases[] = {{"PickaxeDrawing", DrawingType::Pickaxe, true},
+                 {"SkyObjectDrawing", DrawingType::Object, true},  // the first by value
+                 {"Portal_KeyDrawing", DrawingType::Key, true},
+                 {"IceSpikesDrawing", DrawingType::IceSpikes, true},
+                 {"PickaxeBlueprint", DrawingType(0), false},
+                 {"Drawing", DrawingType(0), false}};
+    for (auto& [id, expected, found] : cases) {
+        DrawingType type{};
+        EXPECT_EQ(ItemInstanceWrapper(Item(id, "Drawing")).ParseItemId(type, "Drawing"), found) << id;
+        EXPECT_EQ(type, expected) << id;
+    }
+    BlueprintItemInstance blueprint(Item("PickaxeToolBlueprint", "Blueprint"));
+    EXPECT_EQ(blueprint.blueprintType, BlueprintType::Tool);
+    EXPECT_EQ(blueprint.sketchbookDrawingType, SketchbookDrawingType::Pickaxe);
+    EXPECT_FALSE(BlueprintItemInstance(Item("PickaxeToolBlueprint", "Guide")).GetItem());
+    GuideItemInstance guide(Item("CatGuide", "Guide"));
+    EXPECT_EQ(guide.sketchbookDrawingType, SketchbookDrawingType::Rararadi);
+    EXPECT_TRUE(guide.sprite);
+}
+
+TEST_F(Items, TheCatalogKnowsToolsPencilsAndTheirGuides) {
+    auto& catalog = CatalogData::Instance();
+    EXPECT_EQ(catalog.GetPencils().size(), 9u);
+    EXPECT_EQ(catalog.GetToolBlueprints().size(), 4u);
+    EXPECT_TRUE(catalog.GetEnhancements(BlueprintType::None).empty());
+    for (auto type :
+         {SketchbookDrawingType::Rararadi, SketchbookDrawingType::Pickaxe, SketchbookDrawingType::Sword}) {
+        auto data = catalog.GetBlueprintCustomData(type);
+        ASSERT_TRUE(data) << ToText(type);
+        EXPECT_TRUE(Resources::Load<Sprite>("GuideImage/" + data->GuideImage)) << data->GuideImage;
+    }
+    for (auto type : EnumValues<SketchbookDrawingType>())
+        if (type != SketchbookDrawingType::None) EXPECT_TRUE(catalog.GetCatalogDrawing(type)) << ToText(type);
+    for (auto& item : catalog.catalog) {
+        auto data = CatalogData::GetDrawingCustomData(item.get());
+        if (!data || data->CDNFile.empty()) continue;
+        EXPECT_TRUE(Resources::Exists(data->CDNFile)) << item->ItemId << " has no picture";
+    }
+}
+
+TEST_F(Items, BalancesAreNotWrittenBeforeTheyWereRead) {
+    Player().currencyManager->PurchaseCurrency(50, CurrencyType::IK);
+    loop = nullptr;
+    loop = std::make_unique<Loop>();
+    Player().currencyManager->PurchaseCurrency(5, CurrencyType::IK);  // earned while the game starts
+    EXPECT_EQ(Files::Read("VirtualCurrencies.json")->find("\"IK\":5,"), std::string::npos);
+    PlayerTitleData::Instance().OfflineLogin();
+    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 55);
+    EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 55);
+}
+
+TEST_F(Items, OldSavesGetInkForTheirPencils) {
+    ItemInstances pencils = {Item("FirePencil", "Pencil"), Item("IcePencil", "Pencil")};
+    Player().AddPurchasedItemsToInventory(pencils);
+    Player().SavePlayerData();
+    EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 100);
+    EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 100);
+}
+
+TEST_F(Items, WithoutAServiceEverythingIsKeptHereButNoPassword) {
+    auto& loader = *PlayerData::Loader();
+    loader.AddUsernamePassword("anna", "open sesame", "anna@example.com");
+    for (auto& name : Files::List(""))
+        if (!name.ends_with('/')) EXPECT_EQ(Files::Read(name)->find("sesame"), std::string::npos) << name;
+    EXPECT_EQ(Player().playerProfileInfo.Get()->at("username"), "anna");
+
+    loader.AddFriend(InputFieldType::PlayFabId, "F1");
+    loader.AddFriend(InputFieldType::PlayFabId, "F2");
+    loader.RemoveFriend("F1");
+    Start();
+    PlayerData::Loader()->GetFriends();
+    ASSERT_EQ(Player().playerFriends.Get()->size(), 1u);
+    EXPECT_EQ(Player().playerFriends.Get()->front()->FriendPlayFabId, "F2");
+}
+
+// What the service knows takes the place of what lies here, which stays readable.
+TEST_F(Items, AnAccountBringsItsOwnThings) {
+    auto drawing = std::make_shared<DrawingData>();
+    drawing->type = DrawingType::Tree;
+    drawing->name = "Birch";
+    drawing->SavePNGFile("a picture");
+    Player().SaveNewDrawing(drawing);
+    std::string inventory = *Files::Read("Inventory.json");
+
+    loop = nullptr;
+    loop = std::make_unique<Loop>();
+    auto login = std::make_shared<LoginResult>();
+    login->PlayFabId = "ABC";
+    login->InfoResultPayload.emplace();
+    login->InfoResultPayload->UserInventory = ItemInstances{Item("FirePencil", "Pencil")};
+    login->InfoResultPayload->UserVirtualCurrency = {{"GM", 3}};
+    Player().playerLogin->loggedIn = true;
+    Player().playerLogin->lastLoginResult = login;
+    ASSERT_TRUE(dynamic_cast<LoadPlayerFromPlayFab*>(PlayerData::Loader()));
+    Player().LoadPlayerData();
+    EXPECT_EQ(Player().HasPencil(PencilType::Fire), LoadoutState::Has);
+    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::GM), 3);
+    EXPECT_FALSE(Player().HasADrawingOfType(SketchbookDrawingType::Tree));
+    EXPECT_EQ(Files::Read("LocalPlayer/Inventory.json"), inventory);
+}
+
+TEST_F(Items, PlayersOfOneDeviceKeepTheirDrawingsApart) {
+    auto draw = [&](const std::string& name) {
+        auto drawing = std::make_shared<DrawingData>();
+        drawing->type = DrawingType::Tree;
+        drawing->name = name;
+        drawing->SavePNGFile("picture of " + name);
+        Player().SaveNewDrawing(drawing);
+    };
+    auto trees = [&] {
+        std::string all;
+        for (auto& tree : Player().GetSketchbookDrawings(SketchbookDrawingType::Tree))
+            all += tree->name + ":" + tree->GetPNGByte().value_or("nothing") + ";";
+        return all;
+    };
+    draw("Ash");
+    Player().currencyManager->PurchaseCurrency(9, CurrencyType::IK);
+    Player().ChangePlayer("anna", "ben");
+    Player().LoadPlayerData();
+    EXPECT_EQ(trees(), "");
+    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 0);
+    draw("Beech");
+    Player().ChangePlayer("ben", "anna");
+    Player().LoadPlayerData();
+    EXPECT_EQ(trees(), "Ash:picture of Ash;");
+    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 9);
+    Player().ChangePlayer("anna", "ben");
+    Player().LoadPlayerData();
+    EXPECT_EQ(trees(), "Beech:picture of Beech;");
+}
