@@ -141,7 +141,7 @@ void FileReading::AddComponents(SceneObject& target, const std::string& name, co
 }
 
 void FileReading::FillComponent(Component& component, const Json& json) {
-    auto* type = TypeInfo::Find(component.Class().type);
+    auto* type = component.Class().Description();
     Step step(*this, type->name);
     if (!json.IsObject()) return Complain("expected its fields, found " + json.Write());
     void* fields = type->fromObject(&component);

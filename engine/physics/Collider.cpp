@@ -29,6 +29,7 @@ void Collider::ShapeChanged() {
 }
 
 Ref<Body> Collider::GetBody() const {
+    if (shape && !shape->otherBody) return shape->body ? &shape->body->owner : nullptr;
     for (Ref<SceneObject> above = &object; above; above = above->Parent())
         if (auto body = above->GetComponent<Body>(); body && body->IsEnabled()) return body;
     return {};

@@ -194,7 +194,7 @@ void PhysicsWorld::TellContacts() {
 
     for (auto& contact : contacts) {
         auto tell = [&](const Ref<Collider>& own, const Ref<Collider>& other) {
-            if (!own || !other) return;
+            if (!own || !other || (own->shape && !own->shape->heard)) return;
             std::vector<Ref<Component>> listeners;
             auto collect = [&](const SceneObject& object) {
                 for (auto& component : object.Components())

@@ -10,7 +10,7 @@ static const Ratio FALLING("A step of 1,000 falling boxes", "Boxes", "BoxesBare"
 static const Ratio LISTENING("A step of 1,000 boxes among 300 listening triggers", "Triggers", "TriggersBare",
                              1.5);
 
-static constexpr int BOXES = 1000, TRIGGERS = 300, STEPS = 150;
+static constexpr int BOXES = 1000, TRIGGERS = 300, STEPS = 60;
 
 static Vector3 BoxPlace(int i) {
     return {float(i % 20) * 1.6f, 1 + float(i / 400) * 1.5f, float(i / 20 % 20) * 1.6f};
@@ -113,7 +113,7 @@ static void Boxes(benchmark::State& state) { Fall(state, false); }
 static void BoxesBare(benchmark::State& state) { FallBare(state, false); }
 static void Triggers(benchmark::State& state) { Fall(state, true); }
 static void TriggersBare(benchmark::State& state) { FallBare(state, true); }
-BENCHMARK(Boxes)->Unit(benchmark::kMillisecond);
-BENCHMARK(BoxesBare)->Unit(benchmark::kMillisecond);
-BENCHMARK(Triggers)->Unit(benchmark::kMillisecond);
-BENCHMARK(TriggersBare)->Unit(benchmark::kMillisecond);
+BENCHMARK(Boxes)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(20);
+BENCHMARK(BoxesBare)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(20);
+BENCHMARK(Triggers)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(20);
+BENCHMARK(TriggersBare)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(20);

@@ -67,6 +67,51 @@ TEST_F(PhysicsTest, ThingsFallLieAndWakeWhenTheGroundGoes) {
     EXPECT_NEAR(box->transform.Position().x, 2, 0.01f);
 }
 
+static std::shared_ptr<Mesh> Block(Vector3 half) {
+    auto mesh = std::make_shared<Mesh>();
+    for (int i = 0; i < 8; i++)
+        mesh->vertices.push_back(Vector3{i & 1 ? 1.0f : -1, i & 2 ? 1.0f : -1, i & 4 ? 1.0f : -1} * half);
+    mesh->triangles = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                       2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
+    return mesh;
+}
+
+TEST_F(PhysicsTest, EveryShapeComesToRestOnEveryGround) {
+    Make("ground", {0, -0.5f, 0})->SetSize({40, 1, 10});
+    Make<MeshCollider>("terrain", {0, -0.5f, 40})->SetMesh(Block({20, 0.5f, 5}));
+    std::vector<Ref<Body>> bodies;
+    for (float z : {0.0f, 40.0f}) {
+        Ref<Collider> shapes[] = {Make("box", {-9, 2, z}), Make<SphereCollider>("ball", {-3, 2, z}),
+                                  Make<CapsuleCollider>("hero", {3, 2, z}),
+                                  Make<MeshCollider>("drawing", {9, 2, z})};
+        shapes[3]->object.GetComponent<MeshCollider>()->SetMesh(Block({0.5f, 0.5f, 0.5f}));
+        for (auto& shape : shapes) bodies.push_back(shape->object.AddComponent<Body>());
+        bodies.back()->SetRotationFrozen(true);
+    }
+    Run(4);
+    for (auto& body : bodies) {
+        EXPECT_NEAR(body->transform.Position().y, 0.5f, 0.05f) << body->object.name;
+        EXPECT_NEAR(body->Velocity().Length(), 0, 0.05f) << body->object.name;
+    }
+}
+
+TEST_F(PhysicsTest, ABodyIsCarriedByItsParentAndStillFalls) {
+    auto lift = SceneObject::Create("lift"), rider = SceneObject::Create("rider", lift);
+    rider->transform.SetPosition({0, 1, 0});
+    auto body = rider->AddComponent<Body>();
+    rider->AddComponent<BoxCollider>();
+    body->SetGravity(false);
+    Step();
+    lift->transform.SetPosition({0, 5, 0});
+    Step(2);
+    EXPECT_NEAR(rider->transform.Position().y, 6, 0.001f);
+    EXPECT_EQ(Physics::Raycast({{0, 6, -5}, {0, 0, 1}})->object, rider);
+    body->SetVelocity({0, -1, 0});
+    Run(1);
+    EXPECT_NEAR(rider->transform.LocalPosition().y, 0, 0.001f);
+    EXPECT_FALSE(Physics::Raycast({{0, 6, -5}, {0, 0, 1}}));
+}
+
 TEST_F(PhysicsTest, ContactsAreToldOncePerPairWhateverHappensToTheColliders) {
     auto zone = Make("zone", {0, 0, 0}, true), hero = Make("hero", {5, 0, 0});
     auto feeler = zone->object.AddComponent<Feeler>();
