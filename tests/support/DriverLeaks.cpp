@@ -1,12 +1,12 @@
-// The graphics driver keeps a little memory for good, which is no leak of ours. Its libraries stay loaded
-// until the end, or the sanitizer could not tell whose memory it is.
+// The graphics driver and fontconfig keep a little memory for good, which is no leak of ours. The driver's
+// libraries stay loaded until the end, or the sanitizer could not tell whose memory it is.
 #if defined(__SANITIZE_ADDRESS__)
 #include <dlfcn.h>
 
 #include <initializer_list>
 
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libEGL\nleak:swrast_dri\nleak:libglapi\nleak:libGLdispatch\n";
+    return "leak:libEGL\nleak:swrast_dri\nleak:libglapi\nleak:libGLdispatch\nleak:libfontconfig\n";
 }
 
 static const bool kept = [] {
