@@ -9,7 +9,6 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
-
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -73,7 +72,6 @@ struct PhysicsBody : Transform::Follower {
     void ParentChanged() override { Moved(); }
     void ChangeFit();  // its solids or its settings
     void Refit();
-    void Change();
     void TakePlace();  // of its object
     void GivePlace();  // to its object, after a step
 
