@@ -15,6 +15,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
 #include "engine/services/Application.h"
+#include "engine/services/HostedBackend.h"
 #include "game/playerdata/LocalizationData.h"
 
 static constexpr char PRODUCT[] = "Inkwood";
@@ -29,6 +30,7 @@ static constexpr char HELP[] =
     "  --data FOLDER    keeps the player's files there\n"
     "  --size 1280x720  of the window\n"
     "  --scene NAME     begins there\n"
+    "  --fail CALL=CODE makes the hosted service fail: Login=ServiceUnavailable\n"
     "  --help           says this\n"
     "\n"
     "A script has a line a deed: \"30 press 400 300\", \"40 move 500 320 10\", \"50 release\",\n"
@@ -37,6 +39,7 @@ static constexpr char HELP[] =
 namespace {
 struct Switches {
     std::string script, picture, data, scene = FIRST_SCENE;
+    std::vector<std::pair<std::string, ServiceErrorCode>> failures;
     int frames = 0;  // 0: until the player leaves
     int width = 1280, height = 720;
     bool help = false;
@@ -69,6 +72,12 @@ Switches Read(const std::vector<std::string>& arguments) {
             auto sides = Split(value(), 'x');
             if (sides.size() != 2) throw Error("--size needs a width and a height: 1280x720");
             switches.width = number(sides[0]), switches.height = number(sides[1]);
+        } else if (name == "--fail") {
+            auto parts = Split(value(), '=');
+            auto code = ParseEnum<ServiceErrorCode>(parts.back());
+            if (parts.size() != 2 || !code)
+                throw Error("--fail needs a call and an error: Login=ServiceUnavailable");
+            switches.failures.push_back({parts[0], *code});
         } else if (name == "--help") {
             switches.help = true;
         } else {
@@ -108,6 +117,7 @@ void Play(Switches switches) {
     if (script && !switches.frames) switches.frames = script->LastFrame() + 60;
 
     LocalizationData::Start("Localization.csv");
+    for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
     Scenes::Load(switches.scene);
     using Clock = std::chrono::steady_clock;
     auto before = Clock::now();
