@@ -101,22 +101,26 @@ std::optional<std::string> Files::Read(std::string_view path) {
     return content;
 }
 
-static bool WriteAll(int file, std::string_view content) {
+enum class Disk { Wait, GoOn };
+
+static bool WriteAll(int file, std::string_view content, Disk disk) {
     while (!content.empty()) {
         ssize_t written = write(file, content.data(), content.size());
         if (written < 0 && errno == EINTR) continue;
         if (written <= 0) return false;
         content.remove_prefix(written);
     }
-    return fsync(file) == 0;
+    if (disk == Disk::Wait) return fsync(file) == 0;
+    sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);  // the bytes are on their way before the new name is
+    return true;
 }
 
-static bool WriteAndRename(const std::string& name, std::string_view content) {
+static bool WriteAndRename(const std::string& name, std::string_view content, Disk disk) {
     std::string unfinished = name + std::string(UNFINISHED);
     unlink(unfinished.c_str());
     int file = open(unfinished.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (file < 0) return false;
-    bool whole = WriteAll(file, content);
+    bool whole = WriteAll(file, content, disk);
     whole = close(file) == 0 && whole && rename(unfinished.c_str(), name.c_str()) == 0;
     int problem = errno;
     if (!whole) unlink(unfinished.c_str());
@@ -132,17 +136,25 @@ static void KeepNames(const std::string& folder) {
     close(handle);
 }
 
-bool Files::Write(std::string_view path, std::string_view content) {
-    std::string name = Join(Folder(), path);
+static bool WriteWhole(std::string_view path, std::string_view content, Disk disk) {
+    std::string name = Files::Join(Files::Folder(), path);
     std::string folder = name.substr(0, name.rfind('/'));
     std::error_code ignored;
     fs::create_directories(folder, ignored);
-    if (!WriteAndRename(name, content)) {
+    if (!WriteAndRename(name, content, disk)) {
         LOG_ERROR("{0} cannot be written: {1}", name, std::strerror(errno));
         return false;
     }
-    KeepNames(folder);
+    if (disk == Disk::Wait) KeepNames(folder);
     return true;
+}
+
+bool Files::Write(std::string_view path, std::string_view content) {
+    return WriteWhole(path, content, Disk::Wait);
+}
+
+bool Files::WriteQuickly(std::string_view path, std::string_view content) {
+    return WriteWhole(path, content, Disk::GoOn);
 }
 
 bool Files::Append(std::string_view path, std::string_view line) {

@@ -20,6 +20,9 @@ bool IsPlainName(std::string_view name);
 std::optional<std::string> Read(std::string_view path);
 // Beside it, then renamed: whole or not at all. Folders on the way are made; only the player may read it.
 bool Write(std::string_view path, std::string_view content);
+// The same without waiting for the disk, for what is saved in the middle of play. A kill leaves it whole too;
+// a power cut in the next seconds may cost it.
+bool WriteQuickly(std::string_view path, std::string_view content);
 bool Append(std::string_view path, std::string_view line);  // for logs: a kill may cut the last line off
 bool SetAside(std::string_view path);                       // keeps an unreadable file as "NAME.broken-N"
 bool Delete(std::string_view path);                         // a file, or a folder with all that is in it

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <map>
 #include <typeindex>
 
@@ -34,21 +33,29 @@ void Resources::AddLoader(const std::type_info& type, std::string extension, Loa
     TheStore().kinds.insert({type, {std::move(extension), std::move(loader)}});
 }
 
-std::shared_ptr<const std::string> Resources::LoadFile(std::string_view path) {
-    std::string name;
+// Where the file is; empty when there is none.
+static std::string PlaceOf(std::string_view path) {
     try {
-        name = Files::Join(Folder(), path);
+        std::string name = Files::Join(Resources::Folder(), path);
+        std::error_code problem;
+        return std::filesystem::is_regular_file(name, problem) ? name : "";
     } catch (const Error& error) {
         LOG_WARNING("There is no such resource: {0}", error.what());
         return {};
     }
-    std::ifstream file(name, std::ios::binary);
-    if (!file || !std::filesystem::is_regular_file(name)) return {};
-    return std::make_shared<std::string>(std::istreambuf_iterator<char>(file),
-                                         std::istreambuf_iterator<char>());
 }
 
-bool Resources::Exists(std::string_view path) { return LoadFile(path) != nullptr; }
+std::shared_ptr<const std::string> Resources::LoadFile(std::string_view path) {
+    std::string name = PlaceOf(path);
+    std::ifstream file(name, std::ios::binary | std::ios::ate);
+    if (name.empty() || !file) return {};
+    auto bytes = std::make_shared<std::string>(size_t(file.tellg()), '\0');
+    file.seekg(0);
+    if (!file.read(bytes->data(), std::streamsize(bytes->size()))) return {};
+    return bytes;
+}
+
+bool Resources::Exists(std::string_view path) { return !PlaceOf(path).empty(); }
 
 std::vector<std::string> Resources::List(std::string_view folder) {
     std::vector<std::string> names;

@@ -83,7 +83,7 @@ bool Settings::Save() {
     if (!store.changed) return true;
     Json json = Json::Object();
     for (auto& [key, value] : store.values) json.Append(key, value);
-    if (!Files::Write(FILE_NAME, json.Write(true))) return false;
+    if (!Files::WriteQuickly(FILE_NAME, json.Write(true))) return false;
     store.changed = false;
     return true;
 }

@@ -95,7 +95,7 @@ HostedAccount& HostedAccounts::Create() {
 }
 
 void HostedAccounts::Save(HostedAccount& account) {
-    if (Files::Write(FileOf(account.Id), WriteRecord(account))) return;
+    if (Files::WriteQuickly(FileOf(account.Id), WriteRecord(account))) return;
     if (auto before = ReadAccount(account.Id))
         account = std::move(*before);
     else

@@ -23,7 +23,7 @@ void FileService::ReadPlayerPref(std::string_view key, const std::function<void(
     done(Settings::GetText(key));
 }
 
-void FileService::Write(std::string_view key, std::string_view value) { Files::Write(key, value); }
+void FileService::Write(std::string_view key, std::string_view value) { Files::WriteQuickly(key, value); }
 
 void FileService::Delete(std::string_view key) { Files::Delete(key); }
 

@@ -75,7 +75,8 @@ TEST(Files, SurviveAKillInTheMiddleOfAWrite) {
         fs::remove(unfinished);
         pid_t child = fork();
         if (child == 0) {
-            for (int number = round;; number++) Files::Write("page.txt", page(number));
+            for (int number = round;; number++)
+                (round % 2 ? Files::Write : Files::WriteQuickly)("page.txt", page(number));
         }
         while (!fs::exists(unfinished)) sched_yield();
         kill(child, SIGKILL);
