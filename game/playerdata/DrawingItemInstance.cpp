@@ -61,7 +61,7 @@ void DrawingItemInstance::SaveCustomDataLocal() {
     std::string file = itemInstance && drawing ? RecordFile(*itemInstance) : "";
     if (file.empty()) return;
     if (drawing->useCatalogData && drawing->pngFileName.empty()) drawing->SetFileName();
-    FileService::Instance().Write(file, GameJson::SerializeObject(*drawing));
+    Files::Write(file, GameJson::SerializeObject(*drawing));
 }
 
 void DrawingItemInstance::DeleteCustomDataLocal() {

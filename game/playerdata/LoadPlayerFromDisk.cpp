@@ -1,6 +1,7 @@
 #include "game/playerdata/LoadPlayerFromDisk.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
@@ -29,25 +30,28 @@ void LoadPlayerFromDisk::LoadPlayerData() {
     SavePlayer();
 }
 
-// Without a readable inventory, the drawings' own files still say what the player has drawn.
-static ItemInstances FindDrawnItems() {
-    ItemInstances items;
-    for (auto& file : Files::List("")) {
-        if (!file.ends_with(".json")) continue;
+// A drawing is kept before the inventory is, and its own file says what it is. So whatever became of the
+// inventory, every drawing that was finished comes back.
+static void AddForgottenDrawings(ItemInstances& items) {
+    std::set<std::string, std::less<>> known;
+    for (auto& item : items) known.insert(item->ItemInstanceId);
+    for (std::string_view file : Files::List("")) {
+        std::string_view id = file.substr(0, file.rfind('.'));
+        if (!file.ends_with(".json") || known.contains(id)) continue;
         auto drawing = GameJson::DeserializeDrawingData(Files::Read(file).value_or(""));
         if (drawing->type == DrawingType::None) continue;
         auto item = std::make_shared<ItemInstance>();
         item->ItemClass = CatalogInfo::Catalog_Item_Drawing;
         item->ItemId = ToText(drawing->GetSketchbookDrawingType()) + item->ItemClass;
-        item->ItemInstanceId = file.substr(0, file.size() - 5);
+        item->ItemInstanceId = id;
         items.push_back(item);
     }
-    return items;
 }
 
 void LoadPlayerFromDisk::SetInventory() {
     auto items = ReadOrSetAside(FileService::File_JSON_Inventory, &GameJson::DeserializeInventory);
-    ReplaceInventory(items.empty() ? FindDrawnItems() : std::move(items));
+    AddForgottenDrawings(items);
+    ReplaceInventory(std::move(items));
 }
 
 void LoadPlayerFromDisk::ProcessProDrawings() {
