@@ -106,15 +106,19 @@ SketchbookDrawingType SketchbookDrawing::GetSketchbookDrawingType() const {
 std::shared_ptr<DrawingData> SketchbookDrawing::GetDrawingDataFromDrawing() {
     DateTime now = DateTime::Now();
     SetLastModified(now);
-    std::string creator = PlayerData::Exists() ? PlayerData::Instance().id : "";
     PalloColor color = PalloColor::RararadiGray;
     float lineThickness = 0.2f;
     if (auto manager = DrawingManager::instance; manager && manager->texturePainter) {
         color = PalloColors::GetEnumFromColor(manager->texturePainter->CurrentColor(), color);
         lineThickness = manager->selectedThickness;
     }
-    return std::make_shared<DrawingData>(creator, drawingType, now, object.name, color, nullptr, nullptr,
-                                         lineThickness, "", "", nullptr, false, false);
+    auto data = std::make_shared<DrawingData>("", drawingType, now, object.name, color, nullptr, nullptr,
+                                              lineThickness, "", "", nullptr, false, false);
+    if (!PlayerData::Exists()) return data;
+    data->creator = PlayerData::Instance().id;
+    data->name =
+        PlayerData::Instance().GetUniqueSketchbookDrawingName(*data);  // else it would replace its namesake
+    return data;
 }
 
 void SketchbookDrawing::SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTexture,

@@ -84,11 +84,11 @@ void DrawHeroPage::OpenPage(std::shared_ptr<DrawingData> stored) {
     manager->currentDrawing = drawing;
     if (stored) drawing->LoadDrawing(stored, true, true, false);
     SetThickness(PlayerTitleData::LoadLastLineThicknessPicked());
-    EnableGlitterDrawing(false);
     hint->SetActive(!stored);
     back->object.SetActive(heroData != nullptr);
     outside->Hide();
     page->Show();
+    EnableGlitterDrawing(false);
 }
 
 void DrawHeroPage::NewSketchbookDrawing(SketchbookDrawingType) { OpenPage(nullptr); }

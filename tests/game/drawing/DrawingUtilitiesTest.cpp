@@ -6,7 +6,8 @@
 using Points = std::vector<Vector3>;
 
 TEST(DrawingUtilitiesTest, StraightStretchesLoseTheirMiddlePoints) {
-    EXPECT_EQ(DrawingUtilities::Simplify({{0, 0}, {1, 0}, {2, 0}, {3, 0.01f}, {3, 2}, {3, 4}}), (Points{{0, 0}, {3, 0.01f}, {3, 4}}));
+    EXPECT_EQ(DrawingUtilities::Simplify({{0, 0}, {1, 0}, {2, 0}, {3, 0.01f}, {3, 2}, {3, 4}}),
+              (Points{{0, 0}, {3, 0.01f}, {3, 4}}));
     LineData stored;
     stored.points = {{0, 0, 1}, {1, 1, 1}, {2, 2, 1}};
     stored = DrawingUtilities::SimplifyLineData(stored);
@@ -29,10 +30,13 @@ TEST(DrawingUtilitiesTest, SegmentsCrossInTheirPlane) {
     };
     const Case CASES[] = {
         {{{}, {0, 0}, {2, 2}}, {{}, {0, 2}, {2, 0}}, false, Vector3(1, 1)},
-        {{{}, {0, 0}, {1, 1}}, {{}, {1, 1}, {2, 0}}, false, Vector3(1, 1)},         // at their ends
-        {{{}, {0, 0}, {2, 0}}, {{}, {1, 0}, {3, 0}}, false, {}},                     // on one line
+        {{{}, {0, 0}, {1, 1}}, {{}, {1, 1}, {2, 0}}, false, Vector3(1, 1)},  // at their ends
+        {{{}, {0, 0}, {2, 0}}, {{}, {1, 0}, {3, 0}}, false, {}},             // on one line
         {{{}, {0, 0}, {1, 0}}, {{}, {2, -1}, {2, 1}}, false, {}},
-        {{{}, {0, 7, 0}, {2, 9, 2}}, {{}, {0, 0, 2}, {2, 0, 0}}, true, Vector3(1, 7, 1)},  // height of the first one's start
+        {{{}, {0, 7, 0}, {2, 9, 2}},
+         {{}, {0, 0, 2}, {2, 0, 0}},
+         true,
+         Vector3(1, 7, 1)},  // height of the first one's start
     };
     for (auto& one : CASES) {
         Vector3 at;
@@ -49,7 +53,8 @@ TEST(DrawingUtilitiesTest, TheHullGoesAroundAndEndsWhereItBegan) {
     float area = 0;
     for (size_t i = 0; i + 1 < hull.size(); i++) area += Cross(hull[i].XY(), hull[i + 1].XY()) / 2;
     EXPECT_FLOAT_EQ(std::abs(area), 4);
-    EXPECT_EQ(DrawingUtilities::ConvexHull2d({{1, 0}, {0, 0}, {0, 1}}, true), (Points{{0, 1}, {0, 0}, {1, 0}}));
+    EXPECT_EQ(DrawingUtilities::ConvexHull2d({{1, 0}, {0, 0}, {0, 1}}, true),
+              (Points{{0, 1}, {0, 0}, {1, 0}}));
 
     auto fan = DrawingUtilities::MeshFromPoints({1, 1}, {{0, 0}, {2, 0}, {2, 2}}, {0, 0, 5});
     EXPECT_EQ(fan->vertices[0], Vector3(1, 1, 5));

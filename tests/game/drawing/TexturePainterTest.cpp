@@ -1,0 +1,128 @@
+#include "game/drawing/TexturePainter.h"
+
+#include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/drawing/GlitterDrawing.h"
+#include "game/sketchbook/SketchbookController.h"
+#include "tests/support/World.h"
+
+struct Sketchbook : SketchbookController {
+    bool IsVisible() const override { return true; }
+    bool IsAllowedToDraw() const override { return true; }
+    void NewSketchbookDrawing(SketchbookDrawingType) override {}
+    Ref<Rectangle> DrawCanvasRT() const override { return {}; }
+};
+
+// A sheet in the middle of the screen, 720 pixels each way, with glitter above the paint.
+struct TexturePainterTest : World {
+    Ref<DrawingManager> manager;
+    Ref<TexturePainter> painter;
+    Ref<GlitterDrawing> glitter;
+    Ref<SketchbookController> sketchbook = SceneObject::Create()->AddComponent<Sketchbook>();
+
+    Ref<SceneObject> Sheet(float z, int layer) {
+        auto sheet = SceneObject::Create("sheet");
+        sheet->layer = layer;
+        sheet->transform.SetPosition({0, 0, z});
+        sheet->transform.SetLocalScale({10, 10, 1});
+        sheet->AddComponent<MeshCollider>()->SetMesh(Mesh::Quad());
+        return sheet;
+    }
+    void SetUp() override {
+        auto eye = SceneObject::Create("eye");
+        eye->tag = "SketchbookCamera";
+        eye->transform.SetPosition({0, 0, -10});
+        eye->AddComponent<Camera>();
+        painter = Sheet(0, 13)->AddComponent<TexturePainter>();
+        painter->texturePainterShader = std::make_shared<Shader>();
+        painter->paintingLayerMask = 1 << 13;
+        glitter = Sheet(-1, 1)->AddComponent<GlitterDrawing>();
+        glitter->brushTexture = std::make_shared<Texture>(8, 8, Color32(255, 255, 255));
+        manager = SceneObject::Create("manager")->AddComponent<DrawingManager>();
+        manager->glitterDrawing = glitter;
+        Step();
+    }
+    void Touch(Input::Happening::Kind kind, Vector2 at) {
+        Input::Feed({.kind = kind, .position = at});
+        Step();
+    }
+    void Stroke(Vector2 from, Vector2 to) {
+        Touch(Input::Happening::TouchDown, from);
+        Touch(Input::Happening::TouchMove, to);
+        Touch(Input::Happening::TouchUp, to);
+    }
+    Color32 At(Vector2 screen) {
+        Vector2 uv = (screen - Vector2{280, 0}) / 720;
+        return painter->Result()->GetPixel(int(uv.x * 1024), int(uv.y * 1024));
+    }
+};
+
+TEST_F(TexturePainterTest, PaintsWhereTheFingerWasAndTakesItBack) {
+    const Color32 NOTHING(0, 0, 0, 0), RED(255, 0, 0), BLUE(0, 0, 255);
+    painter->ChangeBrush(Color::Red);
+    Stroke({400, 300}, {600, 300});
+    auto first = painter->Result()->Pixels();
+    EXPECT_EQ(At({500, 300}), RED);
+    EXPECT_EQ(At({500, 320}), NOTHING);
+
+    painter->ChangeBrush(Color::Blue);
+    painter->UpdateBrushSize(1);
+    Stroke({500, 200}, {500, 500});
+    EXPECT_EQ(At({500, 300}), BLUE);
+    EXPECT_EQ(At({440, 300}), RED);
+
+    manager->UndoCurrentDrawing(false);
+    EXPECT_EQ(painter->Result()->Pixels(), first);
+    EXPECT_TRUE(painter->HasDrawing());
+    manager->UndoCurrentDrawing(false);
+    EXPECT_FALSE(painter->HasDrawing());
+    EXPECT_EQ(painter->Result()->Pixels(), std::vector<Color32>(1024 * 1024, NOTHING));
+}
+
+TEST_F(TexturePainterTest, AStrokeBeginsOnTheSheet) {
+    painter->ChangeBrush(Color::Red);
+    Stroke({100, 300}, {600, 300});
+    EXPECT_FALSE(painter->HasDrawing());
+    Stroke({600, 300}, {100, 300});  // over the edge is fine
+    EXPECT_TRUE(painter->HasDrawing());
+    EXPECT_EQ(At({600, 300}), Color32(255, 0, 0));
+    painter->ToggleTextureDrawing(false);
+    Stroke({600, 500}, {650, 500});
+    EXPECT_EQ(manager->actionHistory.size(), 1u);
+}
+
+TEST_F(TexturePainterTest, ThicknessBecomesASizeOfTheBrush) {
+    for (auto [thickness, size] : {std::pair{0.1f, 0.0225f}, {0.2f, 0.0225f}, {0.6f, 0.06125f}, {1.5f, 0.1f}})
+        EXPECT_NEAR(TexturePainter::ConvertRange(thickness), size, 1e-6f);
+}
+
+TEST_F(TexturePainterTest, GlitterAndPaintAreTakenBackOneByOne) {
+    auto picture = [&] { return glitter->Picture()->Pixels(); };
+    auto clean = picture();
+    painter->ChangeBrush(Color::Red);
+    Stroke({400, 300}, {600, 300});
+    painter->ToggleTextureDrawing(false);
+    sketchbook->EnableGlitterDrawing(true);
+    Stroke({400, 400}, {600, 400});
+    auto sparkling = picture();
+    EXPECT_NE(sparkling, clean);
+
+    manager->UndoCurrentDrawing(false);
+    EXPECT_EQ(picture(), clean);
+    EXPECT_TRUE(painter->HasDrawing());
+    manager->UndoCurrentDrawing(false);
+    EXPECT_FALSE(painter->HasDrawing());
+
+    for (int i = 0; i < 11; i++) Stroke({400, 400}, {600, 400});
+    auto all = picture();
+    for (int i = 0; i < 11; i++) glitter->Undo();
+    EXPECT_NE(picture(), clean);  // it remembers ten
+    manager->ClearCurrentDrawing();
+    EXPECT_EQ(picture(), clean);
+    EXPECT_FALSE(glitter->HasDrawing());
+
+    glitter->DrawSprite(0, 512, Texture(10, 10, Color32(255, 255, 255)), Color::Green);
+    EXPECT_EQ(glitter->Picture()->GetPixel(4, 507), Color32(0, 255, 0));  // only what lies inside
+    EXPECT_EQ(glitter->Picture()->GetPixel(5, 507).a, 0);
+}

@@ -1,0 +1,105 @@
+#include "game/sketchbook/DrawHeroPage.h"
+
+#include "engine/core/Scene.h"
+#include "engine/input/Input.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Text.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/drawing/TexturePainter.h"
+#include "game/hero/RararadiDrawing.h"
+#include "game/playerdata/DrawingData.h"
+#include "tests/support/PlayersDevice.h"
+
+struct DrawHeroPageTest : PlayersDevice {
+    Ref<DrawHeroPage> page;
+
+    void Wait() {  // for everything that moves; long frames, since each one draws
+        for (int i = 0; i < 4; i++) loop->Step(0.2f);
+    }
+
+    void Open() {
+        Start();
+        Scenes::Load("DrawHero");
+        Wait();
+        page = Find::First<DrawHeroPage>();
+    }
+    void Stroke(std::vector<Vector2> way) {
+        for (size_t i = 0; i <= way.size(); i++) {
+            using Kind = Input::Happening::Kind;
+            Kind kind = i == 0 ? Kind::TouchDown : i < way.size() ? Kind::TouchMove : Kind::TouchUp;
+            Input::Feed({.kind = kind, .position = way[std::min(i, way.size() - 1)]});
+            loop->Step(0.02f);
+        }
+    }
+    std::shared_ptr<DrawingData> Selected() {
+        std::shared_ptr<DrawingData> drawing;
+        return PlayerData::Instance().GetSelectedData(SketchbookDrawingType::Rararadi, drawing) ? drawing
+                                                                                                : nullptr;
+    }
+    void Keep(const char* name) {
+        page->AskName();
+        page->nameField->SetValue(name);
+        page->Keep();
+        Wait();
+    }
+};
+
+TEST_F(DrawHeroPageTest, TheHeroIsKeptAndLives) {
+    Open();
+    EXPECT_TRUE(page->IsVisible());
+    DrawingManager::instance->SetColor(Color::Red);
+    page->SetThickness(1);
+    Stroke({{400, 300}, {600, 300}, {600, 350}});
+    Wait();
+    Keep("Bo");
+
+    Open();  // the next start
+    EXPECT_FALSE(page->IsVisible());
+    EXPECT_EQ(page->sign->text.Get(), "Bo");
+    auto picture = Selected()->LoadTextureFromFile();
+    ASSERT_TRUE(picture);
+    std::map<uint32_t, int> colors;
+    for (Color32 pixel : picture->Pixels()) colors[pixel.r << 24 | pixel.g << 16 | pixel.b << 8 | pixel.a]++;
+    EXPECT_EQ(colors.size(), 2u);  // exactly red, and nothing where the paper was white
+    EXPECT_GT(colors[0xff0000ff], 10000);
+    EXPECT_GT(colors[0], 900000);
+
+    auto hero = Find::First<RararadiDrawing>();
+    ASSERT_TRUE(hero && hero->ImageMesh());
+    hero->distortion->SetCheerAnimation();
+    auto before = hero->ImageMesh()->mesh->vertices;
+    Wait();
+    EXPECT_NE(hero->ImageMesh()->mesh->vertices, before);
+}
+
+TEST_F(DrawHeroPageTest, ChangingAHeroLeavesTheOthersAlone) {
+    Open();
+    size_t brought = PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Rararadi).size();
+    Stroke({{400, 300}, {600, 300}});
+    Keep("First");
+    page->DrawNewHero();
+    Wait();
+    Stroke({{400, 500}, {600, 500}});
+    DrawingManager::instance->SaveCurrentSketchbookDrawing();  // as sharing does
+    Wait();
+    Stroke({{450, 300}, {450, 500}});
+    Keep("Second");
+    auto second = Selected();
+    EXPECT_EQ(second->name, "Second");
+    EXPECT_EQ(PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Rararadi).size(),
+              brought + 2);
+    auto painted = second->LoadTextureFromFile()->Pixels();
+
+    page->ChangeHero();
+    Wait();
+    Stroke({{550, 300}, {550, 500}});
+    Keep("Second");
+    EXPECT_EQ(PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Rararadi).size(),
+              brought + 2);
+    auto changed = Selected()->LoadTextureFromFile()->Pixels();
+    size_t more = 0, gone = 0;
+    for (size_t i = 0; i < painted.size(); i++)
+        more += changed[i].a > painted[i].a, gone += changed[i].a < painted[i].a;
+    EXPECT_GT(more, 1000u);
+    EXPECT_EQ(gone, 0u);
+}
