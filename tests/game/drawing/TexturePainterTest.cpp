@@ -7,7 +7,7 @@
 #include "game/sketchbook/SketchbookController.h"
 #include "tests/support/World.h"
 
-struct Sketchbook : SketchbookController {
+struct OpenSketchbook : SketchbookController {
     bool IsVisible() const override { return true; }
     bool IsAllowedToDraw() const override { return true; }
     void NewSketchbookDrawing(SketchbookDrawingType) override {}
@@ -19,7 +19,7 @@ struct TexturePainterTest : World {
     Ref<DrawingManager> manager;
     Ref<TexturePainter> painter;
     Ref<GlitterDrawing> glitter;
-    Ref<SketchbookController> sketchbook = SceneObject::Create()->AddComponent<Sketchbook>();
+    Ref<SketchbookController> sketchbook = SceneObject::Create()->AddComponent<OpenSketchbook>();
 
     Ref<SceneObject> Sheet(float z, int layer) {
         auto sheet = SceneObject::Create("sheet");
