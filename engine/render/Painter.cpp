@@ -74,6 +74,17 @@ void Painter::Flush() {
     triangles.clear();
 }
 
+void Painter::DrawOntoStencil(bool on) {
+    Flush();
+    ontoStencil = on;
+    glColorMask(!on, !on, !on, !on);
+    glStencilOp(GL_KEEP, GL_KEEP, on ? GL_REPLACE : GL_KEEP);
+    if (on)
+        glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    else
+        glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+}
+
 void Painter::BindGathered() {
     bool isNew = !array.Lives();
     if (isNew) {
@@ -118,15 +129,15 @@ bool Painter::Use(const Material& material, const Matrix& toScreen, Color color)
 
     glVertexAttrib4f(2, 1, 1, 1, 1);  // for meshes without colours
     glDisable(GL_CULL_FACE);
-    glEnable(GL_DEPTH_TEST);
+    // Tests cost much where the driver draws without a graphics chip, so only those that matter are made.
+    auto set = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
+    turn->hasSolids |= shader.solid;
+    set(GL_DEPTH_TEST, turn->hasSolids);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(shader.solid);
-    if (shader.solid)
-        glDisable(GL_BLEND);
-    else
-        glEnable(GL_BLEND);
+    set(GL_BLEND, !shader.solid);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glEnable(GL_STENCIL_TEST);
+    set(GL_STENCIL_TEST, material.masking != Masking::None || ontoStencil);
     constexpr GLenum TESTS[] = {GL_ALWAYS, GL_EQUAL, GL_NOTEQUAL};
     glStencilFunc(TESTS[int(material.masking)], 1, 0xff);
     return true;

@@ -24,11 +24,13 @@ public:
         const RenderTexture& target;
         Matrix toScreen;
         Turn* outer;
+        bool hasSolids = false;
     };
     bool HasTurn() const { return turn; }
 
     void Draw(const Mesh& mesh, const Matrix& place, const Material& material);
-    void Flush();  // before the graphics side is told anything else
+    void DrawOntoStencil(bool on);  // shapes for masked materials, and nothing to see
+    void Flush();                   // before the graphics side is told anything else
 
 private:
     struct Vertex {
@@ -41,6 +43,7 @@ private:
     void BindGathered();
 
     Turn* turn = nullptr;
+    bool ontoStencil = false;
     Material look;  // of what is gathered
     std::vector<Vertex> vertices;
     std::vector<uint32_t> triangles;

@@ -150,7 +150,6 @@ void Stage::DrawOverlays() {
     for (Renderer* overlay : overlays) DrawOne(*overlay, camera);
 }
 
-// Their shapes go to the stencil only.
 void Stage::DrawMasks(const Camera& camera) {
     std::vector<SpriteMask*> masks;
     for (SpriteMask* mask : SpriteMask::All())
@@ -159,16 +158,11 @@ void Stage::DrawMasks(const Camera& camera) {
             masks.push_back(mask);
     if (masks.empty()) return;
 
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    glStencilOp(GL_KEEP, GL_REPLACE, GL_REPLACE);
-    glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    painter.DrawOntoStencil(true);
     Material shape("Shaders/Mask");
     for (SpriteMask* mask : masks) {
         shape.texture = mask->sprite->texture;
         painter.Draw(*mask->sprite->ToMesh(), mask->transform.ToWorld(), shape);
     }
-    painter.Flush();
-    glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    painter.DrawOntoStencil(false);
 }
