@@ -85,6 +85,19 @@ TEST_F(DrawingTest, QueueThenOrderThenDistanceDecideWhatLiesOnTop) {
     EXPECT_EQ(At({0, 0}), BLUE);
 }
 
+TEST_F(DrawingTest, ASolidThingHidesWhatIsBehindItWhateverTheOrder) {
+    auto wall = Square(Color::Red, {0, 0, 0}), behind = Square(Color::Blue, {0, 0, 1}, 4);
+    behind->order = 1;
+    Step();
+    EXPECT_EQ(At({0, 0}), BLUE);
+    auto solid = std::make_shared<Shader>();
+    solid->source = "#pragma solid\n" + wall->material->shader->source;
+    wall->material->shader = solid;
+    Step();
+    EXPECT_EQ(At({0, 0}), RED);
+    EXPECT_EQ(At({1.5f, 0}), BLUE);
+}
+
 TEST_F(DrawingTest, StrokesAreDrawnForOneFrameHoweverLongTheyAre) {
     // A row of squares, too many to be copied together with others.
     auto row = std::make_shared<Mesh>();
