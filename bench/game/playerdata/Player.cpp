@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "bench/Ratio.h"
+#include "engine/core/Text.h"
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
