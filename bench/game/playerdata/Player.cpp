@@ -3,6 +3,7 @@
 #include "bench/Ratio.h"
 #include "engine/core/Text.h"
 #include "engine/core/Loop.h"
+#include "engine/core/Text.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Settings.h"
