@@ -51,8 +51,7 @@ private:
     const std::string& file;
     SceneObject* object = nullptr;  // which is being read
     std::vector<std::pair<Component*, const Json*>> unread;
-    std::unordered_map<std::string_view, std::vector<SceneObject*>>
-        byName;  // filled with the first reference
+    std::unordered_map<std::string_view, SceneObject*> firstByName;  // filled with the first reference
 };
 
 std::unique_ptr<SceneObject> FileReading::Make(const Json& json) {
@@ -174,20 +173,26 @@ SceneObject* FileReading::Find(std::string_view path) {
     }
     if (from) return from->FindChild(path).Get();
 
-    if (byName.empty()) {
-        for (auto& root : roots) byName[root->name].push_back(root.get());  // these are found first
+    auto visitAll = [&](auto visit) {
+        for (auto& root : roots) Lifecycle::CollectBelow(*root, visit);
+    };
+    if (firstByName.empty()) {
+        firstByName.reserve(roots.size() * 2);
         for (auto& root : roots)
-            Lifecycle::CollectBelow(*root, [&](SceneObject& one) {
-                if (&one != root.get()) byName[one.name].push_back(&one);
-            });
+            firstByName.try_emplace(root->name, root.get());  // before what lies below others
+        visitAll([&](SceneObject& one) { firstByName.try_emplace(one.name, &one); });
     }
     size_t slash = path.find('/');
-    auto starts = byName.find(path.substr(0, slash));
-    if (starts == byName.end()) return nullptr;
-    if (slash == path.npos) return starts->second.front();
-    for (SceneObject* start : starts->second)
-        if (auto found = start->FindChild(path.substr(slash + 1))) return found.Get();
-    return nullptr;
+    auto first = firstByName.find(path.substr(0, slash));
+    if (first == firstByName.end()) return nullptr;
+    if (slash == path.npos) return first->second;
+    std::string_view below = path.substr(slash + 1);
+    SceneObject* found = first->second->FindChild(below).Get();
+    if (!found)  // another one of that name, then
+        visitAll([&](SceneObject& one) {
+            if (!found && one.name == first->first) found = one.FindChild(below).Get();
+        });
+    return found;
 }
 
 Object* FileReading::Resolve(const Json& reference) {

@@ -32,6 +32,7 @@ REFLECT(Rope) {
 
 TEST_F(SceneFileTest, ObjectsComeWithTheirPlaceTheirComponentsAndWhatTheyPointTo) {
     content.Write("scenes/Tower.json", R"({ "objects": [
+        { "name": "Top" },
         { "name": "Rope", "tag": "Pull", "layer": 3, "position": [1, 2, 3], "turn": [0, 90, 0],
           "Rope": { "length": 2.5, "bell": "Top/Bell", "hooks": [".", "./Knot", "Top"],
                     "pulled": [ { "target": "Bell", "operation": "Ring", "argument": 5 },
