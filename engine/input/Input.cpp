@@ -50,9 +50,12 @@ void Devices::TakeSnapshot() {
     text.clear();
 
     std::vector<Input::Happening> later;
-    auto sameSource = [](const Input::Happening& a, const Input::Happening& b) {
-        bool touchA = a.kind <= Input::Happening::TouchUp, touchB = b.kind <= Input::Happening::TouchUp;
-        return touchA == touchB && (touchA ? a.finger == b.finger : a.name == b.name);
+    // Only fingers and keys ever wait.
+    auto sameSource = [](const Input::Happening& waits, const Input::Happening& next) {
+        bool touch = next.kind <= Input::Happening::TouchUp,
+             key = !touch && next.kind <= Input::Happening::KeyUp;
+        if (waits.kind <= Input::Happening::TouchUp) return touch && waits.finger == next.finger;
+        return key && waits.name == next.name;
     };
     for (auto& happening : std::exchange(waiting, {})) {
         bool blocked =

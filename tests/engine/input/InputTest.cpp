@@ -59,3 +59,15 @@ TEST_F(InputTest, ASecondFingerIsNotThePointer) {
     EXPECT_FALSE(Input::PointerDown());
     EXPECT_EQ(Input::Touches().size(), 1u);
 }
+
+TEST_F(InputTest, TypedLettersKeepTheirOrderInASlowFrame) {
+    using Input::Happening;
+    for (const char* key : {"1", "1", "2"}) {
+        Input::Feed({Happening::KeyDown, 0, {}, key});
+        Input::Feed({Happening::Text, 0, {}, key});
+        Input::Feed({Happening::KeyUp, 0, {}, key});
+    }
+    std::string typed;
+    for (int i = 0; i < 5; i++) Step(), typed += Input::TypedText();
+    EXPECT_EQ(typed, "112");
+}
