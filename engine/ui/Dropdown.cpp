@@ -46,7 +46,7 @@ void Dropdown::ShowValue() {
 
 void Dropdown::OnStart() {
     Control::OnStart();
-    ShowValue();
+    SetValueSilently(value);  // as the content has it
 }
 
 void Dropdown::OnDisable() {
@@ -130,8 +130,8 @@ REFLECT(Dropdown) {
     BASE(Control);
     FIELD(changed);
     FIELD(caption);
-    PROPERTY(options, Options, SetOptions);
-    PROPERTY(value, Value, SetValueSilently);
+    FIELD(options);
+    FIELD(value);
     OPERATION(SetValue);
     OPERATION(SetValueSilently);
     OPERATION(Open);

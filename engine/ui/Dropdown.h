@@ -35,6 +35,9 @@ protected:
     void MakeParts() override;
 
 private:
+    template <class>
+    friend class TypeBuilder;
+
     void OpenOrClose();
     int Allowed(int value) const;
     void ShowValue();

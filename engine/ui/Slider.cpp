@@ -30,14 +30,9 @@ void Slider::SetRange(float newMinimum, float newMaximum) {
     ShowValue();
 }
 
-void Slider::SetWholeNumbers(bool whole) {
-    wholeNumbers = whole;
-    SetValue(value);
-}
-
 void Slider::OnStart() {
     Control::OnStart();
-    ShowValue();
+    SetValueSilently(value);  // as the content has it
 }
 
 void Slider::ShowValue() {
@@ -99,10 +94,10 @@ REFLECT(Slider) {
     FIELD(released);
     FIELD(filled);
     FIELD(handle);
-    PROPERTY(minimum, Minimum, SetMinimum);
-    PROPERTY(maximum, Maximum, SetMaximum);
-    PROPERTY(wholeNumbers, WholeNumbers, SetWholeNumbers);
-    PROPERTY(value, Value, SetValueSilently);
+    FIELD(minimum);
+    FIELD(maximum);
+    FIELD(wholeNumbers);
+    FIELD(value);
     OPERATION(SetValue);
     OPERATION(SetValueSilently);
 }

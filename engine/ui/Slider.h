@@ -8,17 +8,12 @@ public:
     Event<float> changed;
     Event<float> released;          // the pointer let go of it
     Ref<Rectangle> filled, handle;  // follow the value, inside their parents
+    bool wholeNumbers = false;
 
     float Value() const { return value; }
     void SetValue(float value);  // tells when it is another one
     void SetValueSilently(float value);
-    float Minimum() const { return minimum; }
-    float Maximum() const { return maximum; }
     void SetRange(float minimum, float maximum);
-    void SetMinimum(float minimum) { SetRange(minimum, maximum); }
-    void SetMaximum(float maximum) { SetRange(minimum, maximum); }
-    bool WholeNumbers() const { return wholeNumbers; }
-    void SetWholeNumbers(bool whole);
 
     void OnStart() override;
     void OnPointerDown(const PointerEvent&) override;
@@ -31,10 +26,12 @@ protected:
     void MakeParts() override;
 
 private:
+    template <class>
+    friend class TypeBuilder;
+
     float Allowed(float value) const;
     void Follow(const PointerEvent& event);
     void ShowValue();
 
     float value = 0, minimum = 0, maximum = 1;
-    bool wholeNumbers = false;
 };

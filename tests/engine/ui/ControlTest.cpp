@@ -122,7 +122,7 @@ TEST_F(ControlTest, ASliderFollowsThePointerAndTellsChanges) {
     slider->SetValue(7);
     EXPECT_EQ(Heard(), "changed:0.5 changed:1 ");
     slider->SetRange(0, 10);
-    slider->SetWholeNumbers(true);
+    slider->wholeNumbers = true;
     EXPECT_EQ(Heard(), "");
     Press({26, 50});
     Move({28, 50});
@@ -262,4 +262,23 @@ TEST_F(ControlTest, TextsMeasureAndFindTheirLinks) {
     EXPECT_GT(text->RenderedHeight(), 1.5f * line);
     text->ownsHeight = true;
     EXPECT_EQ(text->Area().Height(), text->RenderedHeight());
+}
+
+// Whatever the order of the members in the file is.
+TEST_F(ControlTest, ContentSetsValuesWithoutTelling) {
+    auto teller = Make<Toggle>("teller", {0, 0, 100, 100});
+    auto read = [&](auto& control, const char* text) {
+        control.changed.bindings.push_back({teller, "Flip", {}, false});
+        Reading reading;
+        TypeInfo::Of<std::decay_t<decltype(control)>>().Read(&control, *Json::Parse(text), reading);
+    };
+    auto slider = Make<Slider>("slider", {0, 0, 252, 100});
+    auto dropdown = Make<Dropdown>("dropdown", {0, 600, 300, 80});
+    read(*slider, R"({"value": 7, "minimum": 5, "maximum": 10})");
+    read(*dropdown, R"({"value": 1, "options": ["Ink", "Paper"]})");
+    Step();
+    EXPECT_EQ(slider->Value(), 7);
+    EXPECT_EQ(dropdown->Value(), 1);
+    EXPECT_EQ(dropdown->caption->text.Get(), "Paper");
+    EXPECT_FALSE(teller->IsOn());
 }
