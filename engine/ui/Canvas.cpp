@@ -202,19 +202,20 @@ void Canvas::CollectEntries() {
         if (!one.IsActiveSelf()) return;
         p.watched.push_back({&one, one.Components().size()});
         auto group = one.GetComponent<GraphicGroup>();
-        if (group && group->hidden) return;
+        if (group && group->hidden) {
+            for (auto& renderer : one.GetComponentsInChildren<Renderer>(true))
+                if (renderer.Get() != this) renderer->drawnByAnother = true;
+            return;
+        }
         if (group && group->IsEnabled()) {
             now.alpha = group->ignoresParents ? group->alpha : now.alpha * group->alpha;
             now.catchesPointer = group->catchesPointer && (group->ignoresParents || now.catchesPointer);
         }
         for (auto& component : one.Components()) {
-            if (!component->IsEnabled()) continue;
-            now.graphic = nullptr;
-            now.renderer = nullptr;
-            if (auto* graphic = dynamic_cast<Graphic*>(component.get()))
-                now.graphic = graphic;
-            else if (auto* renderer = dynamic_cast<Renderer*>(component.get()); renderer && renderer != this)
-                now.renderer = renderer, renderer->drawnByAnother = true;
+            now.graphic = dynamic_cast<Graphic*>(component.get());
+            now.renderer = dynamic_cast<Renderer*>(component.get());
+            if (now.renderer.Get() == this || (now.graphic && !now.graphic->IsEnabled())) continue;
+            if (now.renderer) now.renderer->drawnByAnother = true;  // also while it is disabled
             if (now.graphic || now.renderer) p.entries.push_back(now);
         }
         auto mask = one.GetComponent<Mask>();

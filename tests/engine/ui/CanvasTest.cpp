@@ -55,6 +55,25 @@ TEST_F(CanvasTest, MeshesOfOneFrameLieBetweenImagesToo) {
     EXPECT_EQ(PixelAt(50, 50), Color32(Color::Red));
 }
 
+TEST_F(CanvasTest, MeshesOfAHiddenPanelAreNotLeftToOtherCameras) {
+    SceneObject::Create("camera")->AddComponent<Camera>()->object.tag = "MainCamera";
+    canvas->place = CanvasPlace::Camera;
+    auto panel = Make<AnimatedElement>("panel", {0, 0, 1280, 720});
+    panel->startsHidden = true;
+    auto drawing = SceneObject::Create("drawing", &panel->object)->AddComponent<MeshRenderer>();
+    drawing->mesh = Mesh::Quad({600, 600});
+    drawing->material = std::make_shared<Material>("Shaders/Sprite", Color::Green);
+    drawing->SetEnabled(false);
+    EXPECT_NE(PixelAt(640, 360), Color32(Color::Green));
+    drawing->SetEnabled(true);
+    SceneObject::Create("stroke", &panel->object)->AddComponent<Stroke>();
+    EXPECT_NE(PixelAt(640, 360), Color32(Color::Green));
+    panel->Show(true);
+    EXPECT_EQ(PixelAt(640, 360), Color32(Color::Green));
+    Make<Image>("front", {0, 0, 1280, 720})->color = Color::Blue;
+    EXPECT_EQ(PixelAt(640, 360), Color32(Color::Blue));
+}
+
 TEST_F(CanvasTest, ShowsWhatChanged) {
     auto panel = Make<Image>("panel", {0, 0, 200, 200});
     panel->color = Color::White;
