@@ -120,7 +120,6 @@ void Dialog::FillButtons() {
     }
     for (size_t i = 0; i < buttons.size(); i++) {
         Button& button = *buttons[i];
-        std::function<void()> action;
         if (wanted > 0) button.object.SetActive(i < wanted);
         if (i < wanted) {
             const DialogButton& given = request.buttons[i];
@@ -128,12 +127,10 @@ void Dialog::FillButtons() {
             if (!given.label.empty()) button.SetLabel(given.label);
             auto image = button.object.GetComponent<Image>();
             if (given.color && image) image->color = *given.color;
-            action = given.action;
+            if (given.action) button.clicked.AddListener(this, [action = given.action](auto&) { action(); });
         }
-        button.clicked.AddListener(this, [self = Ref<Dialog>(this), action](auto&) {
-            if (action) action();
-            if (self && self->request.hideOnClick) self->Hide();
-        });
+        // A listener of its own: it hides also after an action that fails.
+        if (request.hideOnClick) button.clicked.AddListener(this, [this](auto&) { Hide(); });
     }
 }
 
@@ -151,7 +148,8 @@ void Dialog::Show() {
 
 void Dialog::Hide(bool atOnce) {
     if (state == State::Gone || (state == State::Hiding && !atOnce)) return;
-    bool shows = state != State::Waiting && object.IsActive() && element;
+    bool shows = state != State::Waiting && object.IsActive() && element &&
+                 (element->IsVisible() || element->IsMoving());
     if (atOnce || !shows) return Leave();
     state = State::Hiding;
     object.GetOrAddComponent<GraphicGroup>()->leaving = true;
@@ -184,9 +182,18 @@ void Dialog::Leave() {
     desk.ShowNext();
 }
 
+bool Dialog::IsCovered() const {
+    auto all = Dialogs::All();
+    return std::any_of(all.begin(), all.end(), [this](auto& other) {
+        if (other.Get() == this || other->IsWaiting()) return false;
+        return other->object.Parent() != object.Parent() ||
+               other->object.SiblingIndex() > object.SiblingIndex();
+    });
+}
+
 void Dialog::OnFrame() {
-    if (!answersBackKey || state != State::Open || Dialogs::All().back().Get() != this) return;
-    if (Input::WentDown("Escape") || Input::WentDown("AC Back")) Hide();
+    if (!answersBackKey || state != State::Open) return;
+    if ((Input::WentDown("Escape") || Input::WentDown("AC Back")) && !IsCovered()) Hide();
 }
 
 REFLECT(Dialog) {

@@ -77,6 +77,7 @@ private:
     void FillButtons();
     void Show();
     void Leave();
+    bool IsCovered() const;  // by another dialog
 
     DialogRequest request;
     State state = State::Open;  // so is one that lies in a scene

@@ -146,3 +146,32 @@ TEST_F(DialogsTest, GoesAfterItsLifetimeOrWithTheBackKey) {
     Key("Escape");
     EXPECT_TRUE(lasting->IsHiding());
 }
+
+// The template's panel went by itself, or its button's action fails: the queue still goes on.
+TEST_F(DialogsTest, NothingKeepsAHiddenDialogInTheQueue) {
+    DialogRequest failing = Queued("failing");
+    failing.buttons = {{"OK", "OK", [] { throw Error("no ink left"); }}};
+    auto first = Dialogs::Show(Queued("first")), second = Dialogs::Show(failing);
+    Step();
+    first->element->Hide(true);
+    first->Hide();
+    EXPECT_EQ(Heard(), "first gone ");
+    EXPECT_FALSE(second->IsWaiting());
+    Step();
+    second->buttons[0]->Click();
+    Run(0.5f);
+    EXPECT_EQ(Heard(), "failing gone ");
+}
+
+TEST_F(DialogsTest, TheBackKeyConcernsTheTopmostDialog) {
+    auto inScene = SceneObject::Create("in the scene", &canvas->object)->AddComponent<Dialog>();
+    auto below = Dialogs::Show({}), shown = Dialogs::Show(Queued("shown"));
+    Dialogs::Show(Queued("waiting"));
+    inScene->answersBackKey = below->answersBackKey = shown->answersBackKey = true;
+    Key("Escape");
+    EXPECT_TRUE(shown->IsHiding());
+    EXPECT_FALSE(below->IsHiding() || inScene->IsHiding());
+    Dialogs::HideAll(true);
+    Key("Escape");
+    EXPECT_TRUE(inScene->IsHiding());
+}
