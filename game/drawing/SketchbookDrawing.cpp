@@ -233,12 +233,13 @@ void SketchbookDrawing::LoadSketchbookImage(std::shared_ptr<Material> material) 
 
 namespace {
 struct PixelArea {
-    int left, bottom, width, height;
+    int left = 0, bottom = 0, width = 0, height = 0;
 };
 
-// Everything that is painted; empty when nothing is.
+// Everything that is painted, with clear pixels around it that keep its edges smooth; empty when nothing is.
 PixelArea PaintedArea(const Texture& picture) {
-    int left = picture.Width(), right = 0, bottom = picture.Height(), top = 0;
+    constexpr int RIM = 2;
+    int left = picture.Width(), right = -1, bottom = picture.Height(), top = -1;
     const Color32* pixel = picture.Pixels().data();
     for (int y = 0; y < picture.Height(); y++)
         for (int x = 0; x < picture.Width(); x++, pixel++) {
@@ -246,7 +247,10 @@ PixelArea PaintedArea(const Texture& picture) {
             left = std::min(left, x), right = std::max(right, x);
             bottom = std::min(bottom, y), top = y;
         }
-    return {left, bottom, right - left, top - bottom};
+    if (top < 0) return {};
+    left = std::max(left - RIM, 0), right = std::min(right + RIM, picture.Width() - 1);
+    bottom = std::max(bottom - RIM, 0), top = std::min(top + RIM, picture.Height() - 1);
+    return {left, bottom, right - left + 1, top - bottom + 1};
 }
 
 std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area) {
@@ -284,7 +288,7 @@ void SketchbookDrawing::LoadImage(std::shared_ptr<Material> material, bool creat
         return;
     }
     PixelArea painted = PaintedArea(*material->texture);
-    if (painted.width <= 0 || painted.height <= 0) return;
+    if (!painted.width) return;
     material->texture = Cropped(*material->texture, painted);
     if (imageMatTint) imageMatTint->texture = material->texture;
 

@@ -55,7 +55,6 @@ void DrawHeroPage::OnStart() {
         return DrawNewHero();
     }
     page->Hide(true);
-    sheet->SetActive(false);
     ShowHero(stored);
 }
 
@@ -124,9 +123,57 @@ void DrawHeroPage::LetPaint() {
 
 // ---- keeping it ----
 
+// The pixels of a picture that can be reached from its edge without crossing paint.
+static std::vector<bool> Outside(const Texture& picture) {
+    int width = picture.Width(), height = picture.Height();
+    std::vector<bool> outside(picture.Pixels().size());
+    std::vector<int> next;
+    auto visit = [&](int x, int y) {
+        if (x < 0 || y < 0 || x >= width || y >= height) return;
+        int place = y * width + x;
+        if (outside[size_t(place)] || picture.Pixels()[size_t(place)].a) return;
+        outside[size_t(place)] = true;
+        next.push_back(place);
+    };
+    for (int x = 0; x < width; x++) visit(x, 0), visit(x, height - 1);
+    for (int y = 0; y < height; y++) visit(0, y), visit(width - 1, y);
+    while (!next.empty()) {
+        int x = next.back() % width, y = next.back() / width;
+        next.pop_back();
+        visit(x - 1, y), visit(x + 1, y), visit(x, y - 1), visit(x, y + 1);
+    }
+    return outside;
+}
+
+// As if the hero was cut out of the paper: what its lines enclose is not see-through, and the edges are soft.
+static std::shared_ptr<Texture> CutOut(const Texture& picture) {
+    const Color32 PAPER(255, 250, 240);
+    auto filled = picture.Copy(), soft = picture.Copy();
+    auto outside = Outside(picture);
+    for (size_t i = 0; i < outside.size(); i++)
+        if (!outside[i] && !picture.Pixels()[i].a) filled->EditPixels()[i] = PAPER;
+
+    int width = picture.Width();
+    const Color32* from = filled->Pixels().data();
+    for (int y = 1; y + 1 < picture.Height(); y++)
+        for (int x = 1; x + 1 < width; x++) {
+            int r = 0, g = 0, b = 0, a = 0;
+            for (int near : {0, -1, 1, -width, width}) {
+                Color32 pixel = from[y * width + x + near];
+                r += pixel.r * pixel.a, g += pixel.g * pixel.a, b += pixel.b * pixel.a, a += pixel.a;
+            }
+            if (a)
+                soft->EditPixels()[size_t(y * width + x)] = {uint8_t(r / a), uint8_t(g / a), uint8_t(b / a),
+                                                             uint8_t(a / 5)};
+        }
+    soft->Changed();
+    return soft;
+}
+
 void DrawHeroPage::AskName() {
     EnableGlitterDrawing(false);
-    nameField->SetValue(DrawingManager::instance->currentDrawing->object.name);
+    nameField->SetValue("");  // it keeps the name that it has when the player writes none
+    nameField->SetHint(DrawingManager::instance->currentDrawing->object.name);
     nameCard->Show();
     nameField->Activate();
     LetPaint();
@@ -154,11 +201,14 @@ void DrawHeroPage::ShowHero(std::shared_ptr<DrawingData> stored) {
     object->layer = heroPlace->layer;
     hero = object->AddComponent<RararadiDrawing>();
     hero->LoadDrawing(stored, true, false, false);
-    if (auto image = hero->ImageMesh()) {  // on its feet, however tall it is
+    if (auto image = hero->ImageMesh()) {
+        image->material->texture = CutOut(*image->material->texture);
+        // On its feet, however tall it is.
         Vector3 place = hero->transform.LocalPosition();
         place.y = -image->meshBounds2d.y * hero->transform.LocalScale().y;
         hero->transform.SetLocalPosition(place);
     }
+    sheet->SetActive(false);
     sign->text = stored->name;
     page->Hide();
     outside->Show();

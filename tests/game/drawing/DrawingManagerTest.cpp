@@ -1,0 +1,94 @@
+#include "game/drawing/DrawingManager.h"
+
+#include "engine/core/Text.h"
+#include "game/pencils/ComboDrawing.h"
+#include "tests/support/World.h"
+
+// Pencil drawings that only tell what happens to them.
+struct TellingDrawing : WorldDrawing {
+    static inline std::vector<std::string> told;
+    void Tell(const char* what) { told.push_back(object.name + " " + what); }
+    void PauseDrawing() override { Tell("rests"); }
+    void ResumeDrawing() override { Tell("goes on"); }
+    void Activate() override { Tell("acts"); }
+};
+struct TellingStorm : ComboDrawing {
+    void PauseDrawing() override {}
+    void ResumeDrawing() override {}
+    void Activate() override {
+        TellingDrawing::told.push_back("storm of " + ToText(drawingsInCombination.size()));
+    }
+    void ApplyCombinationDetails() override { Complete(); }
+};
+static const WorldDrawingKind<TellingDrawing> RAIN(DrawingType::Rain), WIND(DrawingType::Wind),
+    FIRE(DrawingType::Fire);
+static const WorldDrawingKind<TellingStorm> STORM(DrawingType::Storm);
+
+struct DrawingManagerTest : World {
+    Ref<DrawingManager> manager = SceneObject::Create("manager")->AddComponent<DrawingManager>();
+    using Lines = std::vector<std::string>;
+
+    Lines Told() { return std::exchange(TellingDrawing::told, {}); }
+    void Draw(Drawing& drawing) {
+        auto line = std::make_shared<Line>(nullptr, Color::Red, 0.2f, LineMeshType::XY, drawing.transform);
+        line->AddSinglePoint({});
+        drawing.lines.push_back(line);
+        manager->StrokeEnded(drawing);
+    }
+};
+
+TEST_F(DrawingManagerTest, PencilsTakeTurns) {
+    Told();
+    EXPECT_TRUE(manager->StartWorldDrawing(DrawingType::Rain));
+    EXPECT_FALSE(manager->StartWorldDrawing(DrawingType::Rain));
+    Draw(*manager->currentDrawing);
+    Draw(*manager->currentDrawing);
+    manager->StartWorldDrawing(DrawingType::Wind);
+    manager->StartWorldDrawing(DrawingType::Fire);  // the wind had no line yet and goes
+    EXPECT_EQ(Told(), (Lines{"rain goes on", "rain rests", "wind goes on", "wind rests", "fire goes on"}));
+    EXPECT_EQ(manager->CurrentWorldDrawings().size(), 2u);
+
+    Draw(*manager->currentDrawing);
+    manager->UndoCurrentDrawing(true);  // the fire's only line: back to the rain
+    EXPECT_EQ(manager->currentDrawing->drawingType, DrawingType::Rain);
+    manager->UndoCurrentDrawing(true);
+    EXPECT_EQ(manager->currentDrawing->lines.size(), 1u);
+    manager->CancelCurrentDrawing();
+    EXPECT_FALSE(manager->currentDrawing);
+    EXPECT_TRUE(manager->actionHistory.empty());
+}
+
+TEST_F(DrawingManagerTest, RainAndWindThatOverlapBecomeAStorm) {
+    struct Drawn {
+        DrawingType type;
+        Rect screen;
+    };
+    struct Case {
+        std::vector<Drawn> drawn;
+        Lines told;
+    };
+    const Rect LEFT{0, 0, 10, 10}, TOUCHING{10, 0, 10, 10}, MIDDLE{5, 0, 10, 10}, FAR{50, 0, 10, 10},
+        NEAR_FAR{55, 0, 10, 10};
+    using enum DrawingType;
+    const Case CASES[] = {
+        {{{Rain, LEFT}, {Wind, TOUCHING}}, {"rain acts", "wind acts"}},
+        {{{Rain, LEFT}, {Rain, MIDDLE}}, {"rain acts", "rain acts"}},
+        {{{Rain, LEFT}, {Wind, MIDDLE}, {Rain, TOUCHING}}, {"storm of 3"}},
+        {{{Rain, LEFT}, {Wind, MIDDLE}, {Rain, FAR}, {Wind, NEAR_FAR}},
+         {"rain acts", "wind acts", "storm of 2"}},
+        {{}, {}},
+    };
+    for (auto& one : CASES) {
+        Told();
+        for (auto& drawn : one.drawn) {
+            auto drawing = WorldDrawing::Create(drawn.type);
+            drawing->screenBounds = drawn.screen;
+            manager->AddToCurrentDrawings(drawing);
+        }
+        manager->CompleteCurrentWorldDrawings();
+        EXPECT_EQ(Told(), Lines{});  // not before the next physics step
+        Step(2);
+        EXPECT_EQ(Told(), one.told);
+        EXPECT_TRUE(manager->CurrentWorldDrawings().empty());
+    }
+}
