@@ -16,6 +16,16 @@ Ratio::Ratio(std::string what, std::string ours, std::string bare, double atMost
     Ratios().push_back(this);
 }
 
+static std::vector<Excess*>& Excesses() {
+    static std::vector<Excess*> excesses;
+    return excesses;
+}
+
+Excess::Excess(std::string what, std::string unit, double atMost, std::function<double()> measure)
+    : what(std::move(what)), unit(std::move(unit)), atMost(atMost), measure(std::move(measure)) {
+    Excesses().push_back(this);
+}
+
 // Keeps the quickest repetition of each: whatever else the machine does only ever slows one down.
 class Quickest : public benchmark::ConsoleReporter {
 public:
@@ -51,6 +61,14 @@ int main(int count, char** arguments) {
         bool good = ratio <= one->atMost;
         failed += !good;
         std::printf("%s: %.2f times the bare way, %s %.2f\n", one->what.c_str(), ratio,
+                    good ? "at most" : "MORE THAN", one->atMost);
+    }
+    for (Excess* one : Excesses()) {
+        double excess = one->measure();
+        if (excess == 0) continue;
+        bool good = excess <= one->atMost;
+        failed += !good;
+        std::printf("%s: %.1f %s above the bare way, %s %.1f\n", one->what.c_str(), excess, one->unit.c_str(),
                     good ? "at most" : "MORE THAN", one->atMost);
     }
     return failed ? 1 : 0;

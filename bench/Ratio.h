@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <functional>
 #include <string>
 
 // Two benchmarks whose ratio we watch, such as our way against the bare library. "measure" prints a line for
@@ -12,4 +13,13 @@ struct Ratio {
 
     std::string what, ours, bare;
     double atMost;
+};
+
+// What ours takes beyond the bare way, known once the benchmarks ran.
+struct Excess {
+    Excess(std::string what, std::string unit, double atMost, std::function<double()> measure);
+
+    std::string what, unit;
+    double atMost;
+    std::function<double()> measure;  // 0 when it was not measured
 };
