@@ -16,7 +16,10 @@
 #include "engine/render/Window.h"
 #include "engine/services/Application.h"
 #include "engine/services/HostedBackend.h"
+#include "game/appflow/PlayfabErrorDialog.h"
+#include "game/backend/PlayerTitleData.h"
 #include "game/playerdata/LocalizationData.h"
+#include "game/playerdata/PlayerData.h"
 
 static constexpr char PRODUCT[] = "Inkwood";
 static constexpr char FIRST_SCENE[] = "DrawHero";
@@ -118,6 +121,7 @@ void Play(Switches switches) {
 
     LocalizationData::Start("Localization.csv");
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
+    PlayfabErrorDialog::Watch({});
     Scenes::Load(switches.scene);
     using Clock = std::chrono::steady_clock;
     auto before = Clock::now();
@@ -127,6 +131,7 @@ void Play(Switches switches) {
         loop.Step(scripted ? 1 / 60.0f : std::chrono::duration<float>(now - before).count());
         before = now;
     }
+    if (PlayerData::Exists()) PlayerTitleData::Instance().SavePlayerTitleData(false);  // the last seconds
     if (!switches.picture.empty()) WritePicture(switches.picture);
 }
 }  // namespace

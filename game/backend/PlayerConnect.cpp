@@ -40,11 +40,19 @@ void PlayerConnect::UnlinkFacebook(ConnectFinished finished) {
     });
 }
 
+// What is wrong with each field, if the service says so.
+static std::string MessageOf(const ServiceError& error) {
+    std::vector<std::string> lines;
+    for (auto& [field, problems] : error.ErrorDetails)
+        lines.insert(lines.end(), problems.begin(), problems.end());
+    return lines.empty() ? error.ErrorMessage : Join(lines, "\n");
+}
+
 void PlayerConnect::AddUserNamePassword(const std::string& userName, const std::string& email,
                                         const std::string& password, ConnectFinished finished) {
     HostedBackend::Get().AddUsernamePassword(
         userName, email, password, [=](const Done&, const ServiceError* error) {
-            if (error) return finished(Code::COMMON_FAILED, error->ErrorMessage, error->Error);
+            if (error) return finished(Code::COMMON_FAILED, MessageOf(*error), error->Error);
             KeepLogin(userName, LoginIdentityProvider::Organic);
             finished(Code::SUCCESS, userName, ServiceErrorCode::Success);
         });

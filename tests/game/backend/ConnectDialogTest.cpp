@@ -68,6 +68,12 @@ TEST_F(ConnectDialogTest, ANewPlayerGetsANameAndLaterFindsTheGameAgain) {
     Press("No");
     EXPECT_EQ(CurrentPage(), Page::SelectUserStatus);
     Press("New");
+    Write("anna@example.com", "anna", "short");
+    Press("Yes");
+    EXPECT_EQ(TakeBox(), "A password has 6 to 100 characters");
+
+    PressConnect();
+    Press("New");
     Write("anna@example.com", "anna", "open anna");
     Press("Yes");
     EXPECT_FALSE(ConnectDialog::Open());
