@@ -15,6 +15,7 @@
 
 // The account to which the player's files on this device belong.
 static constexpr const char* SETTING_FILES_OF = "playfab_files_of";
+static constexpr const char* NOBODY = "player0";
 
 PlayerLogin::PlayerLogin(PlayerData& playerData) : PlayFabSubscription(playerData) {
     subscriptions += playerData.playerDataLoaded.Subscribe([this](bool loaded) {
@@ -35,9 +36,10 @@ void PlayerLogin::StartDefaultLogin() {
 void PlayerLogin::WhenLoggedInToService(std::function<void()> then) {
     if (PlayFabWrapper::Instance().LoggedInToPlayFab()) return then();
     SetupLoginSubscriptions();
-    subscriptions += PlayFabWrapper::EventStream<LoginEvent>()
-                         .First([](auto& event) { return event->Success(); })
-                         .Subscribe([then](auto&) { then(); });
+    afterLogin.Dispose();  // only the last wish counts
+    afterLogin = PlayFabWrapper::EventStream<LoginEvent>()
+                     .First([](auto& event) { return event->Success(); })
+                     .Subscribe([then](auto&) { then(); });
     PlayFabWrapper::Instance().DefaultLogin();
 }
 
@@ -106,7 +108,7 @@ void PlayerLogin::TakeOverFiles(const LoginResult& result) {
     if (owner == result.PlayFabId) return;
     if (!result.NewlyCreated && (changing || !owner.empty())) {
         lastLoginResult = nullptr;  // what is saved now is not for the new account
-        playerData.ChangePlayer(owner, result.PlayFabId);
+        playerData.ChangePlayer(owner.empty() ? NOBODY : owner, result.PlayFabId);
         PlayerTitleData::Instance().TotalClearPlayerTitleData();
     }
     Settings::SetText(SETTING_FILES_OF, result.PlayFabId);

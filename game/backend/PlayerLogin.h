@@ -31,6 +31,7 @@ private:
     void TakeOverFiles(const LoginResult& result);
     void BringPossessions();
 
+    Subscription afterLogin;
     LoginIdentityProvider loginType = LoginIdentityProvider::Organic;
     bool setup = false, changingAccount = false;
 };

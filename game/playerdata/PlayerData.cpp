@@ -189,17 +189,23 @@ void PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string
     for (auto& item : GetInventoryItems(""))
         if (auto record = DrawingItemInstance::RecordFile(*item); !record.empty()) files.push_back(record);
 
-    // Everything is copied before anything goes, so that a kill in between loses nothing.
+    // Everything is copied before anything goes, so that a kill in between loses nothing. After one, what
+    // lies here now is no longer the old player's.
     std::string away = "Players/" + DrawingData::GetValidFilename(oldAccountId) + "/";
     std::string back = "Players/" + DrawingData::GetValidFilename(newAccountId);
-    for (auto& file : files)
-        if (auto content = Files::Read(file)) Files::Write(away + file, *content);
-    CopyFolder(DRAWINGS_FOLDER, away + DRAWINGS_FOLDER);
+    static const std::string COMPLETE = "Complete";
+    if (!Files::Exists(away + COMPLETE)) {
+        for (auto& file : files)
+            if (auto content = Files::Read(file)) Files::Write(away + file, *content);
+        CopyFolder(DRAWINGS_FOLDER, away + DRAWINGS_FOLDER);
+        Files::Write(away + COMPLETE, "");
+    }
     for (auto& file : files) Files::Delete(file);
     Files::Delete(DRAWINGS_FOLDER);
     if (Files::Exists(back)) {
         for (auto& name : Files::List(back))
-            if (!name.ends_with('/')) Files::Write(name, Files::Read(back + "/" + name).value_or(""));
+            if (!name.ends_with('/') && name != COMPLETE)
+                Files::Write(name, Files::Read(back + "/" + name).value_or(""));
         CopyFolder(back + "/" + DRAWINGS_FOLDER, DRAWINGS_FOLDER);
         Files::Delete(back);
     }

@@ -113,6 +113,15 @@ TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
     EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 7);
     GivePencil(PencilType::Ice);
     Play("Level_2x2");
+
+    // As if the game had been killed while it put the files of the one away for the other.
+    std::string files = "Players/" + ben + "/Inventory.json", away = Files::Read(files).value_or("");
+    EXPECT_GT(away.size(), 2u);
+    Settings::SetText("playfab_files_of", ben);
+    StartAfterReconnecting();
+    EXPECT_EQ(Files::Read(files), away);
+    EXPECT_EQ(Stage(), "Level_2x2");
+
     PlayerTitleData::Instance().OfflineLogin();
     EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Ice), LoadoutState::Has) << "Start once more";
     EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
