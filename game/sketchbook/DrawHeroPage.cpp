@@ -2,6 +2,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
@@ -58,7 +59,18 @@ void DrawHeroPage::OnStart() {
     ShowHero(stored);
 }
 
+// All tools stay on the screen, whatever its shape, and the picture stays as large as the sheet behind it.
+void DrawHeroPage::FitScreen() {
+    constexpr float MEADOW_WIDTH = 20, MEADOW_HEIGHT = 10.8f, SHEET_SIZE = 10;
+    Vector2 screen = Graphics::ScreenSize();
+    auto canvas = GetComponent<Canvas>();
+    canvas->matchHeight = screen.x / screen.y < canvas->referenceSize.x / canvas->referenceSize.y ? 0 : 1;
+    canvas->camera->size = SHEET_SIZE / 2 * GetComponent<Rectangle>()->Height() / picture->Area().Height();
+    Camera::Main()->size = std::min(MEADOW_HEIGHT, MEADOW_WIDTH * screen.y / screen.x) / 2;
+}
+
 void DrawHeroPage::OnFrame() {
+    FitScreen();
     if (!page->IsVisible()) return;
     sheet->transform.SetPosition(picture->transform.Position());
     auto manager = DrawingManager::instance;

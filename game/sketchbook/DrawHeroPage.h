@@ -51,6 +51,7 @@ private:
     void OpenPage(std::shared_ptr<DrawingData> stored);
     void ShowHero(std::shared_ptr<DrawingData> stored);
     void LetPaint();
+    void FitScreen();
 
     std::shared_ptr<DrawingData> heroData;
     Ref<RararadiDrawing> hero;

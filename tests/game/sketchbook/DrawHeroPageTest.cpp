@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/TexturePainter.h"
 #include "game/hero/RararadiDrawing.h"
@@ -102,4 +103,30 @@ TEST_F(DrawHeroPageTest, ChangingAHeroLeavesTheOthersAlone) {
         more += changed[i].a > painted[i].a, gone += changed[i].a < painted[i].a;
     EXPECT_GT(more, 1000u);
     EXPECT_EQ(gone, 0u);
+}
+
+TEST_F(DrawHeroPageTest, ThePickerOffersWhatThePlayerOwns) {
+    Open();
+    auto picker = ColorPicker::instance;
+    auto& values = PlayerTitleData::Instance();
+    const char* key = PlayerTitleData::PlayerTitleData_Key_LastColorPicked;
+    struct Case {
+        const char* stored;
+        ColorPaletteType palette;
+        PalloColor color;
+    };
+    for (auto& one : {Case{"Green", ColorPaletteType::Green, PalloColor::Green},
+                      Case{"Nonsense", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack},
+                      Case{"None", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack}}) {
+        values.AddOrUpdatePlayerTitleData(key, one.stored);
+        picker->SetPlayerDefaults();
+        EXPECT_EQ(picker->PaletteType(), one.palette);
+        EXPECT_EQ(picker->SelectedPalloColor(), one.color);
+    }
+    picker->SetPalette(ColorPaletteType::Special);  // nothing in it is the player's
+    EXPECT_EQ(picker->PaletteType(), ColorPaletteType::BlackAndWhite);
+    EXPECT_EQ(picker->Buttons().size(), 3u);  // eraser, black, white
+    picker->SelectColor(Color::White);
+    EXPECT_EQ(picker->SelectedPalloColor(), PalloColor::None);
+    EXPECT_EQ(DrawingManager::instance->selectedColor, Color::White);
 }

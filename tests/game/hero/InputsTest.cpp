@@ -1,0 +1,64 @@
+#include "game/hero/Inputs.h"
+
+#include "engine/input/Input.h"
+#include "game/hero/LeftJoystick.h"
+#include "tests/support/World.h"
+
+struct InputsTest : World {
+    Ref<Inputs> inputs = SceneObject::Create("input")->AddComponent<Inputs>();
+    std::vector<Inputs::GestureType> gestures;
+
+    void SetUp() override {
+        Step();
+        inputs->observableGesture.Subscribe([this](auto& gesture) { gestures.push_back(gesture.type); });
+    }
+    void Touch(Input::Happening::Kind kind, Vector2 at, int finger = 0) {
+        Input::Feed({.kind = kind, .finger = finger, .position = at});
+        Step();
+    }
+};
+
+TEST_F(InputsTest, TapsAndSwipesAreToldApart) {
+    struct Case {
+        Vector2 to;
+        int frames;  // that the finger stays before it lifts
+        std::vector<Inputs::GestureType> expected;
+    };
+    using enum Inputs::GestureType;
+    const Case CASES[] = {
+        {{640, 360}, 1, {SingleTap}},  {{645, 362}, 1, {SingleTap}}, {{640, 360}, 60, {}},
+        {{900, 380}, 1, {RightSwipe}}, {{300, 330}, 1, {LeftSwipe}}, {{660, 660}, 1, {UpSwipe}},
+        {{620, 60}, 1, {DownSwipe}},   {{900, 620}, 1, {}},          {{690, 360}, 1, {}}};
+    for (auto& one : CASES) {
+        gestures.clear();
+        Touch(Input::Happening::TouchDown, {640, 360});
+        Touch(Input::Happening::TouchMove, one.to);
+        Step(one.frames);
+        Touch(Input::Happening::TouchUp, one.to);
+        Step();
+        EXPECT_EQ(gestures, one.expected) << one.to.x << ", " << one.to.y;
+    }
+}
+
+TEST_F(InputsTest, TheFirstFingerGivesThePosition) {
+    std::vector<Vector3> positions;
+    std::vector<bool> pressed;
+    inputs->InputPosition.Subscribe([&](Vector3 position) { positions.push_back(position); });
+    inputs->Touch.Subscribe([&](bool value) { pressed.push_back(value); });
+    Step();
+    Touch(Input::Happening::TouchDown, {100, 200}, 1);
+    Touch(Input::Happening::TouchDown, {700, 500}, 2);
+    Touch(Input::Happening::TouchUp, {700, 500}, 2);
+    Touch(Input::Happening::TouchUp, {100, 200}, 1);
+    EXPECT_EQ(positions, std::vector<Vector3>(3, {100, 200}));
+    EXPECT_EQ(pressed, (std::vector<bool>{false, true, true, true, false}));
+}
+
+TEST_F(InputsTest, TheJoystickGivesADirection) {
+    EXPECT_EQ(inputs->GetJoystickInput(), Vector2());
+    auto joystick = SceneObject::Create("joystick")->AddComponent<LeftJoystick>();
+    inputs->SetJoystickInput(joystick);
+    joystick->inputVector = {0.3f, 0};
+    EXPECT_EQ(inputs->GetJoystickInput(), Vector2(1, 0));
+    EXPECT_EQ(inputs->leftJoystickInput, Vector3(0.3f, 0));
+}
