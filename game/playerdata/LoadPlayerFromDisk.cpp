@@ -27,7 +27,9 @@ void LoadPlayerFromDisk::LoadPlayerData() {
     ProcessDrawings();
     GetTitleData(TitleDataType::Player);  // starts the game's managers
     ProcessCurrency();
-    SavePlayer();
+    // What lies in the files already is not written again.
+    if (inventory->size() != itemsInFile) SavePlayerData::SaveInventory(playerInventory());
+    PlayerTitleData::Instance().SavePlayerTitleData(!Files::Exists(FileService::File_JSON_PlayerTitleData));
 }
 
 // A drawing is kept before the inventory is, and its own file says what it is. So whatever became of the
@@ -37,7 +39,8 @@ static void AddForgottenDrawings(ItemInstances& items) {
     for (auto& item : items) known.insert(item->ItemInstanceId);
     for (std::string_view file : Files::List("")) {
         std::string_view id = file.substr(0, file.rfind('.'));
-        if (!file.ends_with(".json") || known.contains(id)) continue;
+        bool isDrawing = file.ends_with(".json") && id.find(CatalogInfo::Catalog_Item_Drawing) != id.npos;
+        if (!isDrawing || known.contains(id)) continue;
         auto drawing = GameJson::DeserializeDrawingData(Files::Read(file).value_or(""));
         if (drawing->type == DrawingType::None) continue;
         auto item = std::make_shared<ItemInstance>();
@@ -50,6 +53,7 @@ static void AddForgottenDrawings(ItemInstances& items) {
 
 void LoadPlayerFromDisk::SetInventory() {
     auto items = ReadOrSetAside(FileService::File_JSON_Inventory, &GameJson::DeserializeInventory);
+    itemsInFile = items.empty() ? -1 : items.size();
     AddForgottenDrawings(items);
     ReplaceInventory(std::move(items));
 }
@@ -72,7 +76,8 @@ void LoadPlayerFromDisk::ProcessProDrawings() {
         drawing->type = DrawingType::RararadiPro;
         drawing->name = hero.name;
         drawing->instanceReference = item;
-        drawing->SavePNGFile(hero.image->EncodePng());
+        auto file = Resources::LoadFile(hero.image->path + ".png");
+        drawing->SavePNGFile(file ? *file : hero.image->EncodePng());
         DrawingItemInstance(drawing).SaveCustomDataLocal();
         playerData().AddPurchasedItemsToInventory({item});
     }

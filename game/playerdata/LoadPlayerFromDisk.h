@@ -41,4 +41,6 @@ private:
     void ChangeBalance(int amount, CurrencyType type);
     void SaveProfile(const TextMap& changes);
     void SaveFriends(FriendInfos friends);
+
+    size_t itemsInFile = -1;
 };

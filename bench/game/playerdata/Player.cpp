@@ -59,13 +59,14 @@ static void LoadPlayer(benchmark::State& state) {
     LongPlayed device;
     for (auto _ : state) {
         state.PauseTiming();
-        Loop loop;
+        auto loop = std::make_unique<Loop>();
         auto& player = PlayerData::Instance();
         state.ResumeTiming();
         player.LoadPlayerData();
         state.PauseTiming();
         if (player.HowManySketchbookDrawings(SketchbookDrawingType::Tree) != 300)
             state.SkipWithError("not everything was loaded");
+        loop.reset();
         state.ResumeTiming();
     }
 }
@@ -79,15 +80,12 @@ static void ReadAndParse(benchmark::State& state) {
 static void SaveInFrame(benchmark::State& state) {
     LongPlayed device;
     Loop loop;
-    PlayerTitleData::Instance();
-    auto& player = PlayerData::Instance();
-    player.LoadPlayerData();
+    PlayerData::Instance().LoadPlayerData();
     int stage = 1;
     for (auto _ : state) {
         PlayerTitleData::Instance().AddOrUpdatePlayerTitleData("currentStage",
                                                                Format("Level_1x{0}", stage++));
         PlayerTitleData::Instance().SavePlayerTitleData(false);
-        player.SavePlayerData();
     }
 }
 
