@@ -72,12 +72,6 @@ void Settings::Remove(std::string_view key) {
     store.changed = true;
 }
 
-void Settings::RemoveAll() {
-    auto& store = TheStore();
-    store.changed |= !store.values.empty();
-    store.values.clear();
-}
-
 bool Settings::Save() {
     auto& store = TheStore();
     if (!store.changed) return true;

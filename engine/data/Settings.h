@@ -13,7 +13,6 @@ void SetInteger(std::string_view key, int value);
 void SetNumber(std::string_view key, float value);
 bool Has(std::string_view key);
 void Remove(std::string_view key);
-void RemoveAll();
 bool Save();    // false when they could not be written; they stay as they are then
 void Reload();  // forgets what was not saved, as a new start of the program does
 }  // namespace Settings

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/services/Application.h"
 #include "engine/services/ContentStorage.h"
 #include "engine/services/HostedAccounts.h"
 #include "engine/services/HostedBackend.h"
@@ -80,5 +81,32 @@ private:
     HostedAccounts accounts;
     std::unique_ptr<ContentStorage> content;
     std::string player;  // the id of whoever is logged in
-    LoginMethod enteredBy = LoginMethod::None;
 };
+
+template <class T, class Work>
+void EmbeddedBackend::Call(std::string name, Answer<T> answer, Work work) {
+    Application::Later(
+        [this, name = std::move(name), answer = std::move(answer), work = std::move(work)]() mutable {
+            T result{};
+            std::optional<ServiceError> failure;
+            try {
+                FailOnRequest(name);
+                result = work();
+            } catch (const ServiceError& error) {
+                failure = error;
+            } catch (const std::exception& error) {
+                failure = ServiceError{ServiceErrorCode::UnknownError, error.what(), {}, 500};
+            }
+            if (failure) {
+                result = {};
+                failure->ApiEndpoint = name;
+            }
+            if (answer) answer(result, failure ? &*failure : nullptr);
+        });
+}
+
+template <class T, class Work>
+void EmbeddedBackend::CallForPlayer(std::string name, Answer<T> answer, Work work) {
+    Call<T>(std::move(name), std::move(answer),
+            [this, id = player, work = std::move(work)]() mutable { return work(Require(id)); });
+}

@@ -11,7 +11,6 @@ public:
     static SignIn& Social();
     static SignIn& GameService();
 
-    bool IsInitialized() const { return true; }
     bool IsSignedIn() const { return !token.empty(); }
     const std::string& Token() const { return token; }  // proves the account to the hosted back end
 

@@ -25,26 +25,14 @@ void GraphicGroup::FieldChanged() {
     for (auto& control : object.GetComponentsInChildren<Control>()) control->ShowState();
 }
 
-// From the object upwards, as far as groups count; stops when the function gives false.
-template <class F>
-static bool EveryGroup(const SceneObject& object, const F& holds) {
+bool GraphicGroup::IsInteractable(const SceneObject& object) {
     for (auto* above = &object; above; above = above->Parent().Get()) {
         auto group = above->GetComponent<GraphicGroup>();
         if (!group || !group->IsEnabled()) continue;
-        if (!holds(*group)) return false;
+        if (!group->interactable) return false;
         if (group->ignoresParents) return true;
     }
     return true;
-}
-
-float GraphicGroup::AlphaOf(const SceneObject& object) {
-    float alpha = 1;
-    EveryGroup(object, [&](auto& group) { return alpha *= group.alpha, true; });
-    return alpha;
-}
-
-bool GraphicGroup::IsInteractable(const SceneObject& object) {
-    return EveryGroup(object, [](auto& group) { return group.interactable.Get(); });
 }
 
 bool GraphicGroup::IsLeaving(const SceneObject& object) {

@@ -50,7 +50,6 @@ public:
     void OnDisable() override { FieldChanged(); }
 
     // Of everything above and on the object.
-    static float AlphaOf(const SceneObject& object);
     static bool IsInteractable(const SceneObject& object);
     static bool IsLeaving(const SceneObject& object);
 

@@ -9,7 +9,6 @@
 #include "engine/data/ProtectedStore.h"
 
 TEST(Settings, LastOnceTheyWereSaved) {
-    Settings::RemoveAll();
     Settings::SetText("name", "Ink \"the\" \n Wood");
     Settings::SetInteger("stage", -7);
     Settings::SetNumber("volume", 0.1f);

@@ -36,7 +36,7 @@ TEST_F(AnimatedElementTest, ShowsAndHidesWhileTheGameStandsStill) {
     Tween::CancelAll();
     Run(0.2f);
     EXPECT_EQ(Heard(), "hiding ");
-    EXPECT_LT(GraphicGroup::AlphaOf(button->object), 0.5f);
+    EXPECT_LT(panel->GetComponent<GraphicGroup>()->alpha, 0.5f);
     Run(0.2f);
     EXPECT_EQ(Heard(), "hidden ");
     EXPECT_FALSE(IsSeen());
@@ -45,7 +45,7 @@ TEST_F(AnimatedElementTest, ShowsAndHidesWhileTheGameStandsStill) {
     EXPECT_TRUE(panel->IsVisible());
     Run(0.4f);
     EXPECT_EQ(Heard(), "showing shown ");
-    EXPECT_EQ(GraphicGroup::AlphaOf(button->object), 1);
+    EXPECT_EQ(panel->GetComponent<GraphicGroup>()->alpha, 1);
     EXPECT_EQ(panel->transform.Position(), (Vector3{100, 100, 0}));
     Click({100, 100});
     EXPECT_EQ(clicks, 1);
