@@ -16,8 +16,9 @@ struct Dialogs::Desk {
     std::vector<Ref<Dialog>> all, queue;  // the first of the queue is the one that shows
 
     Desk() {
-        EveryFrame().Subscribe([this](float) { ShowNext(); });  // in case somebody destroyed the first one
+        EveryFrame().Subscribe([this](float) { GoOn(); });
     }
+    void GoOn();
     void ShowNext();
 };
 
@@ -78,6 +79,15 @@ void Dialogs::HideAll(bool atOnce) {
     std::reverse(all.begin(), all.end());  // so that no waiting one shows for a moment
     for (auto& dialog : all)
         if (dialog) dialog->Hide(atOnce);
+}
+
+// Somebody may have destroyed the first one, or moved the panel of one that is on its way out.
+void Dialogs::Desk::GoOn() {
+    for (auto& dialog : All()) {
+        bool hiding = dialog && dialog->state == Dialog::State::Hiding;
+        if (hiding && !(dialog->element && dialog->element->IsMoving())) dialog->Leave();
+    }
+    ShowNext();
 }
 
 void Dialogs::Desk::ShowNext() {
@@ -148,8 +158,7 @@ void Dialog::Show() {
 
 void Dialog::Hide(bool atOnce) {
     if (state == State::Gone || (state == State::Hiding && !atOnce)) return;
-    bool shows = state != State::Waiting && object.IsActive() && element &&
-                 (element->IsVisible() || element->IsMoving());
+    bool shows = state != State::Waiting && object.IsActive() && element;
     if (atOnce || !shows) return Leave();
     state = State::Hiding;
     object.GetOrAddComponent<GraphicGroup>()->leaving = true;

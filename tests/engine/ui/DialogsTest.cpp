@@ -3,6 +3,7 @@
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/Screen.h"
 
 static std::string heard;
@@ -147,20 +148,26 @@ TEST_F(DialogsTest, GoesAfterItsLifetimeOrWithTheBackKey) {
     EXPECT_TRUE(lasting->IsHiding());
 }
 
-// The template's panel went by itself, or its button's action fails: the queue still goes on.
+// Whoever else moves its panel, and whatever its button does.
 TEST_F(DialogsTest, NothingKeepsAHiddenDialogInTheQueue) {
-    DialogRequest failing = Queued("failing");
-    failing.buttons = {{"OK", "OK", [] { throw Error("no ink left"); }}};
-    auto first = Dialogs::Show(Queued("first")), second = Dialogs::Show(failing);
-    Step();
-    first->element->Hide(true);
-    first->Hide();
-    EXPECT_EQ(Heard(), "first gone ");
-    EXPECT_FALSE(second->IsWaiting());
-    Step();
-    second->buttons[0]->Click();
-    Run(0.5f);
-    EXPECT_EQ(Heard(), "failing gone ");
+    auto hides = [&](const char* how, auto hide) {
+        DialogRequest request = Queued("it");
+        request.buttons = {{"OK", "OK", [] { throw Error("no ink left"); }}};
+        auto dialog = Dialogs::Show(request), next = Dialogs::Show(Queued("next"));
+        Run(0.5f);
+        hide(*dialog);
+        Run(0.5f);
+        EXPECT_EQ(Heard(), "it gone ") << how;
+        EXPECT_FALSE(next->IsWaiting()) << how;
+        Dialogs::HideAll(true);
+        Heard();
+    };
+    hides("gone before", [](Dialog& it) { it.element->Hide(true), it.Hide(); });
+    hides("gone at once", [](Dialog& it) { it.Hide(), it.element->Hide(true); });
+    hides("called back", [](Dialog& it) { it.Hide(), it.element->Show(); });
+    Complaints complaints;
+    hides("a failing action", [](Dialog& it) { it.buttons[0]->Click(); });
+    EXPECT_EQ(complaints.Take().size(), 1u);
 }
 
 TEST_F(DialogsTest, TheBackKeyConcernsTheTopmostDialog) {
