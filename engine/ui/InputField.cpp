@@ -115,7 +115,7 @@ bool InputField::Erases(std::string_view key) {
 }
 
 void InputField::TakeKeys() {
-    if (!editing) return;
+    if (!editing || std::exchange(keysTaken, Time::Frame()) == Time::Frame()) return;
     std::u32string characters = ToCharacters(value);
     std::string before = value;
     caret = std::min(caret, characters.size());

@@ -54,6 +54,7 @@ private:
     std::string value, hintText;
     size_t caret = 0;  // in characters
     bool editing = false;
+    int keysTaken = -1;  // in which frame
     float repeatAt = 0;
     Ref<Graphic> caretLine;
 };

@@ -14,6 +14,7 @@ void Mask::OnDisable() { Interface::structure++; }
 
 // The content's lower left corner, from the viewport's: 0 or less in each way that it can be moved.
 Vector2 ScrollView::Offset() const {
+    if (!content || !viewport) return {};
     const Transform& place = content->transform;
     Vector2 corner = place.LocalPosition().XY() + content->Area().Min() * place.LocalScale().XY();
     return corner - viewport->Area().Min();

@@ -33,6 +33,16 @@ void Text::FieldChanged() {
     if (auto rectangle = object.GetComponent<Rectangle>()) rectangle->Relayout();
 }
 
+void Text::OnEnable() {
+    Graphic::OnEnable();
+    if (ownsHeight) Area().Relayout();
+}
+
+void Text::OnDisable() {
+    Graphic::OnDisable();
+    if (ownsHeight) Area().Relayout();
+}
+
 const TextLayout& Text::Laid(Vector2 room) const {
     auto canvas = Area().GetCanvas();
     float nowSharp = canvas ? canvas->ScaleFactor() : 1;

@@ -42,6 +42,8 @@ public:
 
     void Draw(Sketch& sketch) override;
     Vector2 Measure(Vector2 offered) const override;
+    void OnEnable() override;
+    void OnDisable() override;
     void FieldChanged() override;
 
 private:

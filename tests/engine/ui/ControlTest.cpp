@@ -202,6 +202,17 @@ TEST_F(ControlTest, AnInputFieldTakesOneLine) {
     EXPECT_EQ(field->Value(), "ab@cd.e");
 }
 
+TEST_F(ControlTest, AFieldThatAsksAgainTakesEveryLetterOnce) {
+    auto field = Make<InputField>("field", {0, 0, 300, 80});
+    field->ended.AddListener(field, [&](auto&) { field->Activate(); });
+    Step();
+    Click({50, 40});
+    Input::Feed({Input::Happening::Text, 0, {}, "Ink"});
+    Key("Return");
+    EXPECT_EQ(field->Value(), "Ink");
+    EXPECT_TRUE(field->IsEditing());
+}
+
 TEST_F(ControlTest, AScrollViewMovesItsContent) {
     auto view = Make<ScrollView>("view", {0, 0, 300, 228});  // 200 without its margins
     std::vector<Ref<Button>> items;

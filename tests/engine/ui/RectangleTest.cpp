@@ -1,6 +1,7 @@
 #include "engine/ui/Rectangle.h"
 
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Text.h"
 #include "tests/support/Screen.h"
 
 struct RectangleTest : Screen {
@@ -143,6 +144,13 @@ TEST_F(RectangleTest, AGroupGrowsWithItsChildrenAndSoDoesItsParent) {
     items[0]->object.DestroyNow();
     items[1]->object.DestroyNow();
     EXPECT_EQ(outer->Size(), (Vector2{300, 5}));
+
+    auto text = SceneObject::Create("text", &outer->object)->AddComponent<Text>();
+    text->Area().SetRelativeSize({100, 1});
+    text->ownsHeight = true;
+    EXPECT_GT(outer->Height(), 30);
+    text->SetEnabled(false);
+    EXPECT_EQ(outer->Height(), 6);
 }
 
 TEST_F(RectangleTest, AGridFillsFromAnyCorner) {
