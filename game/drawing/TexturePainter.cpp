@@ -19,8 +19,6 @@ REFLECT(TexturePainter) {
 }
 
 static constexpr Color32 NOT_PAINTED(0, 0, 0), PAINTED(255, 255, 255);
-static constexpr float SHORTEST_LINE = 0.001f;
-static constexpr int MOST_STEPS = 20;
 static constexpr float THINNEST = 0.2f, THICKEST = 1, SMALLEST = 0.0225f, LARGEST = 0.1f;
 
 float TexturePainter::ConvertRange(float thickness) {
@@ -72,43 +70,57 @@ void TexturePainter::OnFrame() {
         if (!uv) return;
         isDrawing = true;
         lastUV = *uv;
-        Paint(*uv);
+        Paint(*uv, *uv);
     } else if (!isDrawing) {
         return;
     } else if (touch.phase == TouchPhase::Moved) {
         auto uv = Touched(touch.position);
         if (!uv) return;
-        DrawLineBetweenPoints(lastUV, *uv);
+        Paint(lastUV, *uv);
         lastUV = *uv;
     } else if (touch.phase != TouchPhase::Stationary) {
         FinishStroke();
     }
 }
 
-void TexturePainter::Stamp(Vector2 uv) {
-    int radius = int(brushSize * SIZE * 0.5f);
-    int x = std::clamp(int(uv.x * SIZE), 0, SIZE - 1), y = std::clamp(int(uv.y * SIZE), 0, SIZE - 1);
-    Area area{std::max(x - radius, 0), std::max(y - radius, 0), std::min(x + radius + 1, SIZE),
-              std::min(y + radius + 1, SIZE)};
+// The pixel under a place, the nearest one for a place outside.
+static Vector2 PixelAt(Vector2 uv) {
+    auto cut = [](float share) {
+        return float(std::clamp(int(share * TexturePainter::SIZE), 0, TexturePainter::SIZE - 1));
+    };
+    return {cut(uv.x), cut(uv.y)};
+}
+
+// The brush pulled from one place to the other. However fast the finger is, the line has no gaps: each row is
+// filled from the leftmost to the rightmost point of both circles and the edges between them.
+void TexturePainter::Paint(Vector2 fromUV, Vector2 toUV) {
+    Vector2 from = PixelAt(fromUV), to = PixelAt(toUV), along = (to - from).Normalized();
+    float radius = float(int(brushSize * SIZE * 0.5f));
+    Vector2 aside = Vector2{-along.y, along.x} * radius;
+    Area area{std::max(int(std::min(from.x, to.x) - radius), 0),
+              std::max(int(std::min(from.y, to.y) - radius), 0),
+              std::min(int(std::max(from.x, to.x) + radius) + 1, SIZE),
+              std::min(int(std::max(from.y, to.y) + radius) + 1, SIZE)};
     Color32* pixels = mask->EditPixels().data();
     for (int row = area.bottom; row < area.top; row++) {
-        int half = int(std::sqrt(float(radius * radius - (row - y) * (row - y))));
-        std::fill(pixels + row * SIZE + std::max(x - half, 0),
-                  pixels + row * SIZE + std::min(x + half + 1, SIZE), PAINTED);
+        float y = float(row), left = SIZE, right = -1;
+        auto reach = [&](float x, float half) {
+            left = std::min(left, x - half), right = std::max(right, x + half);
+        };
+        for (Vector2 center : {from, to})
+            if (float up = y - center.y; std::abs(up) <= radius)
+                reach(center.x, std::sqrt(radius * radius - up * up));
+        for (Vector2 edge : {from + aside, from - aside}) {
+            float share = (y - edge.y) /
+                          (to.y - from.y);  // not finite for a level line, whose circles reach everywhere
+            if (share >= 0 && share <= 1) reach(edge.x + (to.x - from.x) * share, 0);
+        }
+        int first = std::max(int(std::ceil(left)), 0), last = std::min(int(std::floor(right)), SIZE - 1);
+        if (first <= last) std::fill(pixels + row * SIZE + first, pixels + row * SIZE + last + 1, PAINTED);
     }
     mask->Changed(area.left, area.bottom, area.Width(), area.Height());
     stroke = {std::min(stroke.left, area.left), std::min(stroke.bottom, area.bottom),
               std::max(stroke.right, area.right), std::max(stroke.top, area.top)};
-}
-
-void TexturePainter::Paint(Vector2 uv) { Stamp(uv); }
-
-// Four stamps for each length of the brush, as long as the finger is not too fast for that.
-void TexturePainter::DrawLineBetweenPoints(Vector2 start, Vector2 end) {
-    float distance = Distance(start, end);
-    if (distance < SHORTEST_LINE) return Stamp(end);
-    int steps = std::clamp(int(std::ceil(distance / (brushSize * 0.25f))), 1, MOST_STEPS);
-    for (int i = 0; i <= steps; i++) Stamp(Lerp(start, end, float(i) / float(steps)));
 }
 
 void TexturePainter::FinishStroke() {

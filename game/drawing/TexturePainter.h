@@ -6,7 +6,7 @@
 #include "engine/core/Component.h"
 #include "engine/render/Camera.h"
 
-// Paints with the finger onto the surface that it lies on: stamps circles into a mask while the finger moves,
+// Paints with the finger onto the surface that it lies on: into a mask while the finger moves,
 // and puts the brush through the mask onto the picture when the finger lifts.
 class TexturePainter : public Component {
 public:
@@ -33,8 +33,7 @@ public:
     void ForgetUndo() { undoStack.clear(); }
 
     // A stroke, in texture coordinates.
-    void Paint(Vector2 uv);
-    void DrawLineBetweenPoints(Vector2 start, Vector2 end);
+    void Paint(Vector2 from, Vector2 to);
     void FinishStroke();
 
     void OnStart() override;
@@ -55,7 +54,6 @@ private:
         std::vector<Color32> pixels;
     };
     std::optional<Vector2> Touched(Vector2 screenPoint) const;
-    void Stamp(Vector2 uv);
     void ClearMask();
     void UseBrush(std::shared_ptr<Texture> brush);
 

@@ -89,7 +89,7 @@ static void Stamps(benchmark::State& state) {
     Loop loop;
     auto painter = MakePainter(loop);
     for (auto _ : state) {
-        painter->DrawLineBetweenPoints(FROM, TO);
+        painter->Paint(FROM, TO);
         painter->FinishStroke();
         painter->ForgetUndo();
     }
@@ -123,7 +123,7 @@ static void Undo(benchmark::State& state) {
     Loop loop;
     auto painter = MakePainter(loop);
     for (auto _ : state) {
-        painter->DrawLineBetweenPoints(FROM, TO);
+        painter->Paint(FROM, TO);
         painter->FinishStroke();
         Time(state, [&] { painter->Undo(); });
     }

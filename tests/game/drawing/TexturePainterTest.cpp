@@ -92,6 +92,15 @@ TEST_F(TexturePainterTest, AStrokeBeginsOnTheSheet) {
     EXPECT_EQ(manager->actionHistory.size(), 1u);
 }
 
+TEST_F(TexturePainterTest, AFastLineHasNoGaps) {
+    painter->ChangeBrush(Color::Red);
+    for (Vector2 to : {Vector2{950, 650}, {950, 100}, {300, 380}, {640, 700}}) {
+        Stroke({640, 360}, to);
+        for (int i = 0; i <= 1000; i++) EXPECT_EQ(At(Lerp(Vector2{640, 360}, to, float(i) / 1000)).a, 255);
+        manager->UndoCurrentDrawing(false);
+    }
+}
+
 TEST_F(TexturePainterTest, ThicknessBecomesASizeOfTheBrush) {
     for (auto [thickness, size] : {std::pair{0.1f, 0.0225f}, {0.2f, 0.0225f}, {0.6f, 0.06125f}, {1.5f, 0.1f}})
         EXPECT_NEAR(TexturePainter::ConvertRange(thickness), size, 1e-6f);
