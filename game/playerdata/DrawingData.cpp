@@ -314,7 +314,10 @@ std::shared_ptr<Texture> DrawingData::ScaleTexture(const Texture& source, int wi
 
 std::shared_ptr<Texture> DrawingData::LoadTextureFromFile() {
     auto bytes = GetPNGByte();
-    return bytes ? Texture::DecodePng(*bytes) : nullptr;
+    if (!bytes || bytes->empty()) return nullptr;
+    auto texture = Texture::DecodePng(*bytes);
+    if (!texture) Files::SetAside(DRAWINGS_FOLDER + pngFileName);  // the next picture takes its place
+    return texture;
 }
 
 std::shared_ptr<Texture> DrawingData::LoadTexture() {

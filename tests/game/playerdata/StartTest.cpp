@@ -130,7 +130,7 @@ TEST_F(PlayersFiles, OneBrokenFileLeavesTheOthers) {
             if (broken != "PlayerTitleData.json") EXPECT_EQ(SelectedHero(player), "Zoe");
             if (broken != "Inventory.json") EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
             player.SavePlayerData();
-            bool isRead = !isPicture && broken != "CustomData.json";
+            bool isRead = broken != "CustomData.json";
             if (!content.empty() && isRead) EXPECT_TRUE(Files::Exists(broken + ".broken-1"));
         }
     }
