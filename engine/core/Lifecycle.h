@@ -68,7 +68,7 @@ struct Loop::State {
     struct SceneChange {
         std::shared_ptr<SceneLoad> load;
         std::function<void()> build;
-        bool seen = false;  // the routines had a chance to see 0.9
+        int readInFrame = -1;  // the routines see its progress in the next one, before the old scene goes
     };
     std::vector<SceneChange> changes;
     std::vector<std::string> unloading;
@@ -108,6 +108,7 @@ struct Lifecycle {
     static void DestroyMarked();
     static void Bury();
     static void ChangeScenes();  // those that are due
+    static void ChangeScenesOutsideFrame();  // at once, when no frame is being stepped
     static void StopRoutines(const Component& owner);
 
     template <class F>

@@ -34,6 +34,7 @@ Loop::Loop() {
 }
 
 Loop::~Loop() {
+    state->stepping = true;  // no scene comes any more
     for (Scene* scene : Scenes::Loaded()) Lifecycle::Clear(*scene);
     Lifecycle::DestroyMarked();
     for (auto& work : state->work) work.clear();

@@ -47,25 +47,35 @@ static void Enter(Loop::State::SceneChange change) {
     state.sceneLoaded.Publish(change.load->name);
 }
 
-void Scenes::Load(std::string_view name, bool additive) {
+static std::shared_ptr<SceneLoad> Begin(std::string_view name, bool additive) {
     auto load = std::make_shared<SceneLoad>();
     load->name = name;
     load->additive = additive;
-    load->progress = 0.9f;
-    auto build = PrepareScene(name);
-    Loop::State::SceneChange change{load, build, true};
-    if (State().stepping)
-        State().changes.push_back(std::move(change));
-    else
-        Enter(std::move(change));
+    return load;
+}
+
+void Scenes::Load(std::string_view name, bool additive) {
+    State().changes.push_back({Begin(name, additive), PrepareScene(name)});
+    Lifecycle::ChangeScenesOutsideFrame();
 }
 
 std::shared_ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name, bool additive) {
-    auto load = std::make_shared<SceneLoad>();
-    load->name = name;
-    load->additive = additive;
-    State().changes.push_back({load, nullptr, false});
-    return load;
+    return State().changes.emplace_back(Begin(name, additive)).load;
+}
+
+void Scenes::Unload(std::string_view name) {
+    State().unloading.emplace_back(name);
+    Lifecycle::ChangeScenesOutsideFrame();
+}
+
+static void Read(Loop::State::SceneChange& change) {
+    try {
+        change.build = PrepareScene(change.load->name);
+        change.load->progress = 0.9f;
+        change.readInFrame = State().frameNumber;
+    } catch (const std::exception& error) {
+        change.load->error = error.what();
+    }
 }
 
 void Lifecycle::ChangeScenes() {
@@ -74,32 +84,24 @@ void Lifecycle::ChangeScenes() {
         if (Scene* scene = FindScene(name)) Remove(*scene);
     for (size_t i = 0; i < state.changes.size();) {
         auto& change = state.changes[i];
-        if (!change.build) {
-            try {
-                change.build = PrepareScene(change.load->name);
-                change.load->progress =
-                    0.9f;  // the routines see it in the next frame, while the old scene lives
-            } catch (const std::exception& error) {
-                change.load->error = error.what();
-                state.changes.erase(state.changes.begin() + i);
-                continue;
-            }
-        } else if (!change.seen) {
-            change.seen = true;
-        }
-        if (!change.seen || !change.load->mayActivate) {
+        if (!change.build) Read(change);
+        bool waits = !change.load->mayActivate || change.readInFrame == state.frameNumber;
+        if (waits && !change.load->Failed()) {
             i++;
             continue;
         }
         auto due = std::move(change);
         state.changes.erase(state.changes.begin() + i);
-        Enter(std::move(due));
+        if (!due.load->Failed()) Enter(std::move(due));
     }
 }
 
-void Scenes::Unload(std::string_view name) {
-    State().unloading.emplace_back(name);
-    if (!State().stepping) Lifecycle::ChangeScenes();
+void Lifecycle::ChangeScenesOutsideFrame() {
+    auto& state = State();
+    if (state.stepping) return;
+    state.stepping = true;  // what the scenes' own hooks ask for waits until they have run
+    ChangeScenes();
+    state.stepping = false;
 }
 
 Scene& Scenes::Active() {

@@ -147,27 +147,16 @@ public:
         for (size_t i = 0; i < listeners->entries.size(); i++) listeners->entries[i]->End();
     }
 
+    // A value that a listener publishes is told to all before this returns, but after the one before it: the
+    // last value that anybody hears is the latest.
     void Publish(const T& value) {
         auto keep = listeners;  // a listener may destroy this subject
         Listeners& list = *keep;
-        size_t count = list.entries.size();  // who subscribes meanwhile gets the next value
-        list.publishing++;
-        for (size_t i = 0; i < count; i++) {
-            Entry& entry = *list.entries[i];
-            if (entry.ended) continue;
-            if (entry.owner.IsGone()) {
-                entry.ended = true;
-                continue;
-            }
-            entry.running++;
-            try {
-                entry.listener(value);
-            } catch (...) {
-                ReportListenerError();
-            }
-            entry.running--;
-        }
-        if (--list.publishing == 0) list.Compact();
+        Delivery delivery{value, list.entries.size(), list.latest};
+        list.latest = &delivery;
+        list.Finish(delivery);
+        list.latest = delivery.earlier;
+        if (!list.latest) list.Compact();
     }
 
     Subscription Subscribe(Owner owner, Listener listener) { return Add(owner, std::move(listener)); }
@@ -199,10 +188,35 @@ private:
         }
         bool Ended() const override { return ended || owner.IsGone(); }
     };
+    // A value on its way.
+    struct Delivery {
+        const T& value;
+        size_t count;  // who subscribes meanwhile gets the next value
+        Delivery* earlier;
+        size_t next = 0;
+    };
     struct Listeners {
         std::vector<std::shared_ptr<Entry>> entries;
-        int publishing = 0;
+        Delivery* latest = nullptr;
 
+        void Finish(Delivery& delivery) {
+            if (delivery.earlier) Finish(*delivery.earlier);
+            while (delivery.next < delivery.count) {
+                Entry& entry = *entries[delivery.next++];
+                if (entry.ended) continue;
+                if (entry.owner.IsGone()) {
+                    entry.ended = true;
+                    continue;
+                }
+                entry.running++;
+                try {
+                    entry.listener(delivery.value);
+                } catch (...) {
+                    ReportListenerError();
+                }
+                entry.running--;
+            }
+        }
         void Compact() {
             bool any = false;
             for (auto& entry : entries) any |= entry->ended;
@@ -214,7 +228,7 @@ private:
             for (auto& entry : gone) entry->End();
         }
         Subscription Add(Owner owner, Listener listener) {
-            if (!publishing && entries.size() == entries.capacity()) RemoveEnded();
+            if (!latest && entries.size() == entries.capacity()) RemoveEnded();
             auto entry = std::make_shared<Entry>();
             entry->owner = owner;
             entry->listener = std::move(listener);

@@ -81,6 +81,24 @@ TEST_F(SceneTest, ASceneInTheBackgroundWaitsUntilItMayCome) {
     EXPECT_EQ(load->progress, 1);
 }
 
+TEST_F(SceneTest, ASceneMayLeadOnToTheNextOne) {
+    struct Signpost : Guest {
+        void OnCreate() override {
+            Guest::OnCreate();
+            Scenes::Load("Away");
+            EXPECT_EQ(Scenes::Active().name, object.name) << "its own hooks come first";
+        }
+        void OnDestroy() override {
+            Guest::OnDestroy();
+            Scenes::Load("Home");
+        }
+    };
+    Scenes::Define("Crossing", [] { SceneObject::Create("Crossing")->AddComponent<Signpost>(); });
+    Heard();
+    Scenes::Load("Crossing");
+    EXPECT_EQ(Heard(), (Lines{"Home goes", "Crossing comes", "Crossing goes", "Away comes", "Away goes", "Home comes"}));
+}
+
 TEST_F(SceneTest, AFailedLoadLeavesEverythingAsItWas) {
     Heard();
     EXPECT_THROW(Scenes::Load("Nowhere"), Error);

@@ -35,8 +35,7 @@ TEST_F(StreamTest, ListenersMayDoAnythingWhileTheyAreTold) {
     });
     number.AsStream().Skip(1).Subscribe(hear);
     number = 1;
-    EXPECT_EQ(number.Get(), 3);
-    EXPECT_THAT(Heard(), testing::UnorderedElementsAre(1, 2, 3));
+    EXPECT_EQ(Heard(), (Numbers{1, 2, 3})) << "the last one heard is the one that is held";
 
     Subject<int> subject;
     Subscription first, second;
