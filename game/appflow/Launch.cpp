@@ -18,7 +18,6 @@
 #include "engine/services/HostedBackend.h"
 #include "game/appflow/PlayfabErrorDialog.h"
 #include "game/backend/PlayerTitleData.h"
-#include "game/playerdata/LocalizationData.h"
 #include "game/playerdata/PlayerData.h"
 
 static constexpr char PRODUCT[] = "Inkwood";
@@ -119,7 +118,6 @@ void Play(Switches switches) {
     }
     if (script && !switches.frames) switches.frames = script->LastFrame() + 60;
 
-    LocalizationData::Start("Localization.csv");
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
     PlayfabErrorDialog::Watch({});
     Scenes::Load(switches.scene);
