@@ -4,11 +4,20 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 
-void AnimatedElement::OnCreate() { object.GetOrAddComponent<Rectangle>(); }
+// What is made in the middle of a frame is drawn once before it starts.
+void AnimatedElement::OnCreate() {
+    object.GetOrAddComponent<Rectangle>();
+    if (startsHidden) object.GetOrAddComponent<GraphicGroup>()->hidden = true;
+}
 
-// Only now, so that everything on the panel has had its OnCreate.
+// It may go to sleep only now, when everything on the panel has had its OnCreate.
 void AnimatedElement::OnStart() {
-    if (begun || !startsHidden) return;
+    if (begun) return;
+    if (!startsHidden) {
+        if (auto own = object.GetComponent<GraphicGroup>())
+            own->hidden = false;  // somebody wanted it after all
+        return;
+    }
     begun = true;
     visible = false;
     Prepare();

@@ -104,6 +104,7 @@ TEST_F(AnimatedElementTest, HidesByItselfAndTellsListenersThatLeave) {
 }
 
 TEST_F(AnimatedElementTest, MayStartHidden) {
+    panel->object.AddComponent<Image>();
     auto late = Make<AnimatedElement>("late", {0, 0, 10, 10});
     late->startsHidden = true;
     int events = 0;
@@ -114,4 +115,14 @@ TEST_F(AnimatedElementTest, MayStartHidden) {
     late->Show(true);
     EXPECT_TRUE(late->IsVisible());
     EXPECT_EQ(events, 0);
+
+    // Made in the middle of a frame, it is not seen for a moment either.
+    panel->object.SetActive(false);
+    panel->startsHidden = true;
+    auto copy = SceneObject::Instantiate(panel->object, &canvas->object);
+    copy->SetActive(true);
+    EXPECT_FALSE(IsSeen());
+    copy->GetComponent<AnimatedElement>()->startsHidden = false;
+    Step();
+    EXPECT_TRUE(IsSeen());
 }
