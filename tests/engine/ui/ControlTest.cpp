@@ -204,7 +204,7 @@ TEST_F(ControlTest, AnInputFieldTakesOneLine) {
 
 TEST_F(ControlTest, AFieldThatAsksAgainTakesEveryLetterOnce) {
     auto field = Make<InputField>("field", {0, 0, 300, 80});
-    field->ended.AddListener(field, [&](auto&) { field->Activate(); });
+    field->ended.AddListener(field, [field](auto&) { field->Activate(); });
     Step();
     Click({50, 40});
     Input::Feed({Input::Happening::Text, 0, {}, "Ink"});
