@@ -52,7 +52,7 @@ static std::optional<Kind> BestWayInto(const AccountInfo& account) {
 }
 
 Routine LoginAttempter::Probe() {
-    while (!HostedBackend::Get().IsLoggedIn()) co_await Seconds(0.25f);
+    while (!HostedBackend::Get().IsLoggedIn()) co_await RealSeconds(0.25f);
     HostedBackend::Get().GetAccountInfo(
         [self = Ref<LoginAttempter>(this)](const AccountInfo& account, const ServiceError* error) {
             if (!self) return;
@@ -68,9 +68,17 @@ Routine LoginAttempter::Probe() {
 Routine LoginAttempter::LogIn(Kind kind, std::string userName, std::string password,
                               ConnectFinished finished) {
     if (!finished) finished = [](Code, const std::string&, ServiceErrorCode) {};
-    // What the present player has changed goes out while that is who is logged in.
-    PlayerTitleData::Instance().SavePlayerTitleData(false);
-    while (PlayFabWrapper::Instance().IsSendingValues()) co_await NextFrame();
+    if (PlayFabWrapper::Instance().LoggedInToPlayFab()) {
+        // The present player finds everything again, or stays.
+        auto& values = PlayerTitleData::Instance();
+        auto& login = *PlayerData::Instance().playerLogin;
+        values.SavePlayerTitleData(true);
+        login.BringPossessions();
+        while (PlayFabWrapper::Instance().IsSendingValues() || login.IsBringingPossessions())
+            co_await NextFrame();
+        if (values.HasUploadFailed())
+            co_return finished(Code::COMMON_FAILED, "", ServiceErrorCode::ConnectionError);
+    }
 
     if (kind == Kind::Android || kind == Kind::IOS) {
         PlayerData::Instance().StartLogin(kind, {});
@@ -103,7 +111,10 @@ void LoginAttempter::Enter(LoginRequest request, Kind kind, ConnectFinished fini
             player.ChangeAccount();
         // The next login of this device is to find this account, so it has to wait for the link.
         client.TryLinkDeviceToAccount(true, [=](const ServiceError* unlinked) {
-            if (unlinked) return fail(*unlinked);
+            if (unlinked) {
+                HostedBackend::Get().Logout();  // what is bought now is not for that account
+                return fail(*unlinked);
+            }
             auto& client = PlayFabWrapper::Instance();
             client.SetAuthenticationMethod(ToText(kind));
             client.SetStoredLogin(login);

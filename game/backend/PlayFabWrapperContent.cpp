@@ -4,7 +4,9 @@
 #include "engine/services/HostedBackend.h"
 #include "engine/services/Http.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/playerdata/PlayerData.h"
 
 static constexpr const char* DELETE_ACCOUNT = "delete_account";
 
@@ -31,7 +33,10 @@ void PlayFabWrapper::DeleteFileFromCDN(const std::string& key) {
 }
 
 void PlayFabWrapper::DeleteMasterAccount(std::function<void(bool)> finished) {
-    Queue({"DeleteMasterAccount", DELETE_ACCOUNT, {}, {}, {}, std::move(finished)});
+    Queue({"DeleteMasterAccount", DELETE_ACCOUNT, {}, {}, {}, [finished](bool succeeded) {
+               if (succeeded) PlayerData::Instance().playerLogin->lastLoginResult = nullptr;
+               if (finished) finished(succeeded);
+           }});
 }
 
 void PlayFabWrapper::Queue(Transfer transfer) {

@@ -1,5 +1,7 @@
 #include "game/backend/PlayerLogin.h"
 
+#include <set>
+
 #include "engine/core/DateTime.h"
 #include "engine/data/Settings.h"
 #include "engine/services/HostedBackend.h"
@@ -68,7 +70,7 @@ void PlayerLogin::SetupLoginSubscriptions() {
 
 void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     auto& client = PlayFabWrapper::Instance();
-    TakeOverFiles(result);
+    bool goesOn = TakeOverFiles(result);
     client.PlayFabId = result.PlayFabId;
     AnalyticsManager::SetPlayfabId(result.PlayFabId);
     AnalyticsManager::LoginEvent(client.Auth_Method());
@@ -76,7 +78,7 @@ void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     loggedIn = true;
     AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::playfab_logged_in);
 
-    if (result.NewlyCreated) BringPossessions();
+    if (goesOn) BringPossessions();
     playerData.LoadPlayerData();
     playerData.playerDataLoaded = true;
     PlayerData::Loader()->GetFriends();
@@ -87,30 +89,48 @@ void PlayerLogin::ChangeAccount() {
     changingAccount = true;
 }
 
-// What the player owns already belongs to the new account, too, and is found from other devices.
 void PlayerLogin::BringPossessions() {
-    auto& service = HostedBackend::Get();
-    for (auto& item : playerData.GetInventoryItems("")) {
-        service.PurchaseItem(item->ItemId, item->CatalogVersion, int(item->UnitPrice), item->UnitCurrency,
-                             item->ItemInstanceId);
-        if (item->CustomData)
-            PlayFabWrapper::Instance().UpdateCustomData(item, CustomDataType::Collection, *item->CustomData);
-    }
-    for (auto currency : EnumValues<CurrencyType>())
-        if (int balance = playerData.currencyManager->Balance(currency); balance > 0)
-            PlayFabWrapper::Instance().AddUserVirtualCurrency(balance, currency);
+    if (std::exchange(bringing, true)) return;
+    HostedBackend::Get().GetInventory([this](const InventoryResult& known, const ServiceError* error) {
+        bringing = false;
+        if (!error) BringWhatIsMissingFrom(known);
+    });
 }
 
-// A new account takes over what was played on this device. Before an old one the files here make room.
-void PlayerLogin::TakeOverFiles(const LoginResult& result) {
+void PlayerLogin::BringWhatIsMissingFrom(const InventoryResult& known) {
+    std::set<std::string_view> ids;
+    for (auto& item : known.Inventory) ids.insert(item->ItemInstanceId);
+    auto& client = PlayFabWrapper::Instance();
+    for (auto& item : playerData.GetInventoryItems("")) {
+        if (ids.contains(item->ItemInstanceId)) continue;
+        auto brought =
+            HostedBackend::Get().PurchaseItem(item->ItemId, item->CatalogVersion, int(item->UnitPrice),
+                                              item->UnitCurrency, item->ItemInstanceId);
+        item->ItemInstanceId = brought->ItemInstanceId;
+        if (item->CustomData) client.UpdateCustomData(item, CustomDataType::Collection, *item->CustomData);
+    }
+    for (auto& [code, balance] : known.VirtualCurrency) {
+        auto currency = ParseEnum<CurrencyType>(code);
+        if (!currency || known.VirtualCurrencyRechargeTimes.contains(code)) continue;
+        int missing = playerData.currencyManager->Balance(*currency) - balance;
+        if (missing > 0) client.AddUserVirtualCurrency(missing, *currency);
+        if (missing < 0) client.SubtractUserVirtualCurrency(-missing, *currency);
+    }
+}
+
+// A new account takes over what was played on this device. Before an old one the files here make room. True
+// when the game on this device goes on.
+bool PlayerLogin::TakeOverFiles(const LoginResult& result) {
     std::string owner = Settings::GetText(SETTING_FILES_OF);
     bool changing = std::exchange(changingAccount, false);
-    if (owner == result.PlayFabId) return;
-    if (!result.NewlyCreated && (changing || !owner.empty())) {
+    if (owner == result.PlayFabId) return true;
+    bool makesRoom = !result.NewlyCreated && (changing || !owner.empty());
+    if (makesRoom) {
         lastLoginResult = nullptr;  // what is saved now is not for the new account
         playerData.ChangePlayer(owner.empty() ? NOBODY : owner, result.PlayFabId);
         PlayerTitleData::Instance().TotalClearPlayerTitleData();
     }
     Settings::SetText(SETTING_FILES_OF, result.PlayFabId);
     Settings::Save();
+    return !makesRoom;
 }

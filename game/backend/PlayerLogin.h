@@ -24,14 +24,18 @@ public:
     // This device now belongs to another account. Until the next login nothing is sent in the old one's name.
     void ChangeAccount();
     bool IsChangingAccount() const { return changingAccount; }
+    // What the player owns here belongs to the account, too: most of it was earned without the service, or
+    // without telling it.
+    void BringPossessions();
+    bool IsBringingPossessions() const { return bringing; }
 
 private:
     void SetupLoginSubscriptions();
     void OnSuccessfulLogin(const LoginResult& result);
-    void TakeOverFiles(const LoginResult& result);
-    void BringPossessions();
+    void BringWhatIsMissingFrom(const InventoryResult& known);
+    bool TakeOverFiles(const LoginResult& result);
 
     Subscription afterLogin;
     LoginIdentityProvider loginType = LoginIdentityProvider::Organic;
-    bool setup = false, changingAccount = false;
+    bool setup = false, changingAccount = false, bringing = false;
 };

@@ -74,7 +74,7 @@ void PlayerTitleData::FinishStart() {
     Settings::Save();
 }
 
-// What changed here goes out first, so that the answer has it.
+// Until the service has what changed here, that lies on top of its answer.
 void PlayerTitleData::ReadFromService() {
     if (!SavePlayerTitleData(false)) Upload();
     auto& progress = LoadingProgress::Instance();
@@ -109,7 +109,12 @@ void PlayerTitleData::OnReadFailed(TitleDataType type) {
     });
 }
 
-void PlayerTitleData::SetInitialPlayerTitleData(UserDataRecords loaded) { Install(std::move(loaded)); }
+// The file may come from a run without the service, so all of it counts as news there.
+void PlayerTitleData::SetInitialPlayerTitleData(UserDataRecords loaded) {
+    for (auto& [key, record] : loaded)
+        if (record.Value) changes.try_emplace(key, *record.Value);
+    Install(std::move(loaded));
+}
 
 // Takes the place of what was here, but for changes that nobody else knows of.
 void PlayerTitleData::Install(UserDataRecords loaded) {
@@ -188,7 +193,7 @@ void PlayerTitleData::OnUploaded(const TextMap& sent) {
         auto change = changes.find(key);
         if (change != changes.end() && change->second == value) changes.erase(change);
     }
-    if (!uploadRetry) return;
+    if (!uploadRetry || !changes.empty()) return;
     uploadRetry.Dispose();
     PlayerData::Loader()->GetTitleData(TitleDataType::Player);  // others may have changed it meanwhile
 }
@@ -228,8 +233,6 @@ void PlayerTitleData::TotalClearPlayerTitleData() {
     values.clear();
     installed = changed = false;
 }
-
-// ---- settings
 
 bool PlayerTitleData::IsDeviceSetting(std::string_view key) {
     auto& keys = DeviceSettingKeys;

@@ -80,6 +80,7 @@ public:
     // Also when nothing changed, and with the scene that the player is in. A TitleDataUpdateFinishedEvent
     // follows.
     bool ForceSavePlayerTitleData();
+    bool HasUploadFailed() const { return bool(uploadRetry); }             // and is tried again later
     bool HasRetryUpdateSubscription() const { return bool(pendingSave); }  // a save is due
 
     TextMap GetPlayerTitleDataDict() const;

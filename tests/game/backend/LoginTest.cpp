@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Settings.h"
+#include "engine/services/HostedBackend.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
@@ -134,6 +135,53 @@ TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
     EXPECT_EQ(Stage(), "Level_2x2") << "and so does the next start, without the service";
     EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Ice), LoadoutState::Has);
     EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 7);
+}
+
+// Most runs of the game never log in. What was played in them belongs to the account all the same.
+TEST_F(LoginTest, WhatWasPlayedWithoutTheServiceComesToTheAccount) {
+    StartAfterReconnecting();
+    AddPassword("ben");
+    TakeANewDevice();
+    StartAfterReconnecting();
+    AddPassword("anna");
+
+    Start();
+    GivePencil(PencilType::Fire);
+    PlayerData::Instance().currencyManager->PurchaseCurrency(9, CurrencyType::IK);
+    Play("Level_3x1");
+    StartAfterReconnecting();
+    GivePencil(PencilType::Ice);
+    PlayerData::Instance().currencyManager->SubstractVirtualCurrency(4, CurrencyType::IK);
+
+    auto isAnnasGame = [&] {
+        auto& player = PlayerData::Instance();
+        EXPECT_EQ(Stage(), "Level_3x2");
+        EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
+        EXPECT_EQ(player.HasPencil(PencilType::Ice), LoadoutState::Has);
+        EXPECT_EQ(player.GetInventoryCount("FirePencil"), 1);
+        EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 5);
+    };
+    auto& service = HostedBackend::Get();
+    service.MakeFail("UpdateUserData", ServiceErrorCode::ConnectionError);
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(STAGE, "Level_3x2");
+    EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::COMMON_FAILED)
+        << "anna's last stage is missing";
+    service.MakeFail("UpdateUserData", ServiceErrorCode::Success);
+    service.MakeFail("LinkDevice", ServiceErrorCode::ConnectionError, 1);
+    EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::COMMON_FAILED);
+    EXPECT_FALSE(service.IsLoggedIn()) << "ben would get what anna buys";
+    PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
+    Run(0.5f);
+
+    EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
+    EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 0);
+    EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
+    isAnnasGame();
+
+    TakeANewDevice();
+    StartAfterReconnecting();
+    EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
+    isAnnasGame();
 }
 
 TEST_F(LoginTest, OnlyLoginsOfThisRunCount) {

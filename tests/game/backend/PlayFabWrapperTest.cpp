@@ -185,6 +185,7 @@ TEST_F(PlayFabWrapperTest, PicturesGoUpAndComeBackOneAfterTheOther) {
     Client().DeleteMasterAccount([&](bool succeeded) { deleted = succeeded; });
     Run(2);
     EXPECT_EQ(deleted, true);
+    EXPECT_FALSE(Client().LoggedInToPlayFab());
 }
 
 TEST_F(PlayFabWrapperTest, DeletedItemsGoInBatches) {
