@@ -38,6 +38,7 @@ REFLECT(DrawingManager) {
     OPERATION(ClearCurrentDrawing);
     OPERATION(UndoCurrentDrawing);
     OPERATION(SetThickness);
+    OPERATION(ShareDrawing);
     OPERATION(ShowDrawUI);
 }
 

@@ -93,6 +93,7 @@ public:
     std::shared_ptr<Template> DrawingCapture;  // an object tagged "Drawing" and a camera that looks at it
     std::shared_ptr<RenderTexture> exportRenderTexture;  // what that camera draws into
     void GeneratePNGFromLineData(std::shared_ptr<DrawingData> data, Ref<BlueprintGridEntry> entry);
+    void ShareDrawing();  // a greeting from the game
 
     // The hero.
     bool EquipTool(ToolType type);
@@ -121,8 +122,9 @@ private:
     Group GroupToCombine() const;
     void Combine(Group group);
     void HandlePNGQueue();
-    Ref<SceneObject> GeneratePNGFile(const WaitingPicture& picture);
-    void SaveDrawingToPng(const WaitingPicture& picture, Ref<SceneObject> capture);
+    void GeneratePNGFile(const WaitingPicture& picture);
+    void SaveDrawingToPng(const WaitingPicture& picture);
+    void TakeAndShare();
 
     std::vector<Ref<WorldDrawing>> currentWorldDrawings;
     std::deque<WaitingPicture> waitingPictures;

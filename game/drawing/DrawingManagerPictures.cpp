@@ -1,5 +1,8 @@
-// The manager makes the pictures of stored drawings, off screen and one after another.
+// The manager makes the pictures of stored drawings, off screen and one after another, and the one to share.
+#include "engine/core/Log.h"
 #include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "engine/services/Sharing.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/hero/RararadiDrawing.h"
 #include "game/hero/ToolDrawing.h"
@@ -7,54 +10,80 @@
 #include "game/sketchbook/BlueprintGridEntry.h"
 
 static constexpr float SECONDS_TO_DRAW = 0.3f;
+static constexpr const char* SHARED_FILE = "shared_img.png";
 
 void DrawingManager::GeneratePNGFromLineData(std::shared_ptr<DrawingData> data,
                                              Ref<BlueprintGridEntry> entry) {
     if (data) waitingPictures.push_back({data, entry});
 }
 
+// The next one's turn comes when the capture rig of the last one is gone, whatever became of it.
 void DrawingManager::HandlePNGQueue() {
     if (capture || waitingPictures.empty()) return;
     WaitingPicture next = waitingPictures.front();
     waitingPictures.pop_front();
-    capture = GeneratePNGFile(next);
+    GeneratePNGFile(next);
 }
 
-// Gives the copy of the capture rig that is at work; none when it cannot be done.
-Ref<SceneObject> DrawingManager::GeneratePNGFile(const WaitingPicture& picture) {
-    if (!DrawingCapture) return {};
-    auto rig = DrawingCapture->Instantiate(&object);
+void DrawingManager::GeneratePNGFile(const WaitingPicture& picture) {
+    if (!DrawingCapture) return;
+    capture = DrawingCapture->Instantiate(&object);
     Ref<SceneObject> holder;
-    for (auto& child : rig->Children())
+    for (auto& child : capture->Children())
         if (child->tag == "Drawing") holder = child;
-    if (!holder) {
-        rig->Destroy();
-        return {};
-    }
-    bool isHero = picture.data->GetSketchbookDrawingType() == SketchbookDrawingType::Rararadi;
-    if (isHero)
+    if (!holder) return capture->Destroy();
+
+    if (picture.data->GetSketchbookDrawingType() == SketchbookDrawingType::Rararadi)
         exportDrawing = holder->AddComponent<RararadiDrawing>();
     else
         exportDrawing = holder->AddComponent<ToolDrawing>();
-    exportDrawing->LoadDrawing(picture.data, true, false, false);
+    // As a flat page: cropped and bent by its rig, it would not be the same picture again.
+    exportDrawing->LoadDrawing(picture.data, true, true, false);
     ShowDrawUI(false);
     exportDrawing->linesLoaded.AsStream()
         .First([](bool loaded) { return loaded; })
-        .Subscribe(rig, [=, this](bool) {
-            After(SECONDS_TO_DRAW, ClockKind::Real).Subscribe(rig, [=, this](int) {
-                SaveDrawingToPng(picture, rig);
+        .Subscribe(capture, [=, this](bool) {
+            After(SECONDS_TO_DRAW, ClockKind::Real).Subscribe(capture, [=, this](int) {
+                SaveDrawingToPng(picture);
             });
         });
-    return rig;
 }
 
-void DrawingManager::SaveDrawingToPng(const WaitingPicture& picture, Ref<SceneObject> rig) {
-    if (exportDrawing) {
-        exportDrawing->SaveDrawingToPng(exportRenderTexture);
-        exportDrawing->SaveAndDestroy(false, true);
-        if (picture.entry) picture.entry->SetDrawing(picture.data);
+void DrawingManager::SaveDrawingToPng(const WaitingPicture& picture) {
+    capture->Destroy();                                          // at the end of the frame
+    if (!exportDrawing || !exportDrawing->HasDrawing()) return;  // an empty picture replaces none
+    exportDrawing->SaveDrawingToPng(exportRenderTexture);
+    auto stored = exportDrawing->SaveAndDestroy(false, true);
+    if (picture.entry) picture.entry->SetDrawing(stored);
+}
+
+void DrawingManager::ShareDrawing() {
+    StartRoutine(AfterWait(FrameEnd(), [this] { TakeAndShare(); }));
+}
+
+static std::shared_ptr<Texture> LoadPart(const char* file) {
+    auto bytes = Resources::LoadFile(file);
+    LOG_INFO("Is file exist ?{0}:{1}", file, bytes != nullptr);
+    return bytes ? Texture::DecodePng(*bytes) : nullptr;
+}
+
+void DrawingManager::TakeAndShare() {
+    auto picture = LoadPart("sharedrawing_bg.png"), frame = LoadPart("sharedrawing_frame.png");
+    if (!picture || !frame) {
+        LOG_ERROR("Failed to create share drawing: a part of it is missing");
+        return;
     }
-    exportDrawing = nullptr;
-    capture = nullptr;
-    rig->Destroy();
+    if (frame->Width() > picture->Width() || frame->Height() > picture->Height()) {
+        LOG_ERROR("Share drawing frame is bigger than background");
+        return;
+    }
+    for (int y = 0; y < frame->Height(); y++)
+        for (int x = 0; x < frame->Width(); x++)
+            if (Color32 pixel = frame->GetPixel(x, y); pixel.a) picture->SetPixel(x, y, pixel);
+    if (!Files::Write(SHARED_FILE, picture->EncodePng())) {
+        LOG_ERROR("Failed to create share drawing: it cannot be written");
+        return;
+    }
+    LOG_INFO("Trying to share drawing from {0}", SHARED_FILE);
+    Sharing::Offer(SHARED_FILE, "Subject goes here", "Hello world!");
 }

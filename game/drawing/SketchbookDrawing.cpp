@@ -223,6 +223,8 @@ void SketchbookDrawing::ShowMesh(std::shared_ptr<Mesh> mesh, std::shared_ptr<Mat
 void SketchbookDrawing::LoadSketchbookImage(std::shared_ptr<Material> material) {
     float pixels = float(material->texture->Height()), height = pixels / PICTURE_SIZE * PAGE_SIZE;
     useSketchbookImage = true;
+    // Softened edges would become part of the next picture, and softer with each.
+    material->shader = Resources::Load<Shader>("Shaders/Sprite");
     ShowMesh(Mesh::Quad({PAGE_SIZE, height}), material);
     imageMesh->distortion = nullptr;  // a page lies still
     auto sketchbook = SketchbookController::Instance();

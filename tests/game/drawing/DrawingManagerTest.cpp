@@ -1,7 +1,10 @@
 #include "game/drawing/DrawingManager.h"
 
 #include "engine/core/Text.h"
+#include "engine/data/Files.h"
 #include "game/pencils/ComboDrawing.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/ContentFolder.h"
 #include "tests/support/World.h"
 
 // Pencil drawings that only tell what happens to them.
@@ -91,4 +94,29 @@ TEST_F(DrawingManagerTest, RainAndWindThatOverlapBecomeAStorm) {
         EXPECT_EQ(Told(), one.told);
         EXPECT_TRUE(manager->CurrentWorldDrawings().empty());
     }
+}
+
+TEST_F(DrawingManagerTest, TheSharedPictureIsFramed) {
+    ContentFolder content;
+    Texture ground(3, 2, Color32(0, 0, 255, 255)), frame(2, 2), large(4, 1);
+    frame.SetPixel(1, 0, Color32(255, 0, 0, 40));
+    content.Write("sharedrawing_bg.png", ground.EncodePng());
+    content.Write("sharedrawing_frame.png", frame.EncodePng());
+    manager->ShareDrawing();
+    Step(1);
+    auto shared = Texture::DecodePng(Files::Read("shared_img.png").value_or(""));
+    ASSERT_TRUE(shared);
+    ground.SetPixel(1, 0, Color32(255, 0, 0, 40));
+    EXPECT_EQ(shared->Pixels(), ground.Pixels());
+
+    Files::Delete("shared_img.png");
+    Complaints complaints;
+    content.Write("sharedrawing_frame.png", large.EncodePng());
+    manager->ShareDrawing();
+    Step(1);
+    content.Write("sharedrawing_frame.png", "no picture");
+    manager->ShareDrawing();
+    Step(1);
+    EXPECT_EQ(complaints.Take().size(), 2u);
+    EXPECT_FALSE(Files::Exists("shared_img.png"));
 }

@@ -9,6 +9,7 @@
 #include "game/drawing/TexturePainter.h"
 #include "game/hero/RararadiDrawing.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/sketchbook/BlueprintGridEntry.h"
 #include "tests/support/PlayersDevice.h"
 
 struct DrawHeroPageTest : PlayersDevice {
@@ -103,6 +104,11 @@ TEST_F(DrawHeroPageTest, ChangingAHeroLeavesTheOthersAlone) {
         more += changed[i].a > painted[i].a, gone += changed[i].a < painted[i].a;
     EXPECT_GT(more, 1000u);
     EXPECT_EQ(gone, 0u);
+
+    page->ChangeHero();  // only to look at it
+    Wait();
+    Keep("Second");
+    EXPECT_TRUE(Selected()->LoadTextureFromFile()->Pixels() == changed);
 }
 
 TEST_F(DrawHeroPageTest, ThePickerOffersWhatThePlayerOwns) {
@@ -129,4 +135,50 @@ TEST_F(DrawHeroPageTest, ThePickerOffersWhatThePlayerOwns) {
     picker->SelectColor(Color::White);
     EXPECT_EQ(picker->SelectedPalloColor(), PalloColor::None);
     EXPECT_EQ(DrawingManager::instance->selectedColor, Color::White);
+}
+
+struct WaitingEntry : BlueprintGridEntry {
+    std::shared_ptr<DrawingData> shown;
+    void SetDrawing(std::shared_ptr<DrawingData> drawing) override { shown = drawing; }
+    void SetupDrawing(std::shared_ptr<DrawingData> drawing) override { shown = drawing; }
+};
+
+TEST_F(DrawHeroPageTest, StoredDrawingsGetTheirPicturesAgain) {
+    Open();
+    auto manager = DrawingManager::instance;
+    manager->SetColor(Color::Red);
+    page->SetThickness(1);
+    Stroke({{400, 200}, {600, 200}, {600, 260}});
+    Keep("Bo");
+    auto painted = Selected()->LoadTextureFromFile()->Pixels();
+    size_t owned = PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Rararadi).size();
+
+    // Nothing that goes wrong holds up the next one.
+    auto rig = std::exchange(manager->DrawingCapture, nullptr);
+    manager->GeneratePNGFromLineData(Selected(), {});
+    loop->Step(0.2f);
+    manager->DrawingCapture = Template::Of(SceneObject::Create("empty rig"));
+    manager->GeneratePNGFromLineData(Selected(), {});
+    loop->Step(0.2f);
+    manager->DrawingCapture = rig;
+    manager->GeneratePNGFromLineData(Selected(), {});
+    loop->Step(0.2f);
+    Find::ByTag("Drawing")->Parent()->Destroy();
+    auto unpainted = std::make_shared<DrawingData>();
+    unpainted->type = DrawingType::Sword;
+    manager->GeneratePNGFromLineData(unpainted, {});
+
+    auto first = SceneObject::Create("first")->AddComponent<WaitingEntry>();
+    auto second = SceneObject::Create("second")->AddComponent<WaitingEntry>();
+    manager->GeneratePNGFromLineData(Selected(), first);
+    manager->GeneratePNGFromLineData(Selected(), second);
+    for (int i = 0; i < 20 && !first->shown; i++) loop->Step(0.2f);
+    EXPECT_FALSE(second->shown);
+    for (int i = 0; i < 20 && !second->shown; i++) loop->Step(0.2f);
+    ASSERT_TRUE(second->shown);
+    EXPECT_EQ(second->shown, Selected());
+    EXPECT_TRUE(Selected()->LoadTextureFromFile()->Pixels() == painted);
+    EXPECT_EQ(PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Rararadi).size(), owned);
+    loop->Step(0.2f);
+    EXPECT_FALSE(Find::ByTag("Drawing"));
 }
