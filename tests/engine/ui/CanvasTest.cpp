@@ -143,7 +143,7 @@ TEST_F(CanvasTest, TextsTakeTheFontOfTheLanguage) {
     ASSERT_TRUE(Localization::Import("Keys,English [en],Chinese [zh-CN]\nTitle,a,b\n"));
     Localization::SetLanguage("en");
     auto text = Make<Text>("text", {0, 0, 500, 100});
-    text->text = "Inkwood";
+    text->text = "A friendly hand";
     text->font = Font::Hand();
     text->fontsByLanguage = {{"zh-CN", Font::Chinese()}};
     float before = text->RenderedWidth();
