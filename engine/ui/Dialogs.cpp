@@ -24,9 +24,9 @@ struct Dialogs::Desk {
 
 Dialogs::Desk& Dialogs::TheDesk() { return Loop::Get().Part<Desk>(); }
 
-Ref<SceneObject> Dialogs::CanvasObject(bool make) {
+Ref<SceneObject> Dialogs::CanvasObject() {
     Desk& desk = TheDesk();
-    if (desk.canvas || !make) return desk.canvas;
+    if (desk.canvas) return desk.canvas;
     constexpr int IN_FRONT = 1000;
     desk.canvas = SceneObject::Create("Dialogs");
     desk.canvas->KeepAcrossScenes();

@@ -91,7 +91,7 @@ public:
     static bool AnyOpen();                     // waiting ones do not count
     static void HideAll(bool atOnce = false);  // the waiting ones, too
     static void HideAllAfter(float seconds);
-    static Ref<SceneObject> CanvasObject(bool make = true);
+    static Ref<SceneObject> CanvasObject();  // made with the first dialog
 
 private:
     friend class Dialog;
