@@ -89,8 +89,9 @@ float DrawingData::GetThickness(std::string_view text) {
 
 std::string DrawingData::GetCurrentLastModifiedAsString() { return DateTime::Now().Write(DATE_FORMAT); }
 
-static std::string InstanceId(const DrawingData& drawing) {
-    return drawing.instanceReference ? drawing.instanceReference->ItemInstanceId : "";
+static const std::string& InstanceId(const DrawingData& drawing) {
+    static const std::string NONE;
+    return drawing.instanceReference ? drawing.instanceReference->ItemInstanceId : NONE;
 }
 
 // Identity and order.
@@ -102,7 +103,7 @@ std::string DrawingData::GetKey() const {
 bool DrawingData::Equals(const DrawingData* other) const {
     if (!other) return false;
     if (other == this) return true;
-    std::string id = InstanceId(*this), otherId = InstanceId(*other);
+    const std::string &id = InstanceId(*this), &otherId = InstanceId(*other);
     if (!id.empty() && !otherId.empty()) return id == otherId;
     return type == other->type && name == other->name;
 }
@@ -188,17 +189,18 @@ static std::vector<std::shared_ptr<DrawingData>> OthersWithPicture(const Drawing
     return others;
 }
 
-void DrawingData::TakePictureAlong() {
-    if (useCatalogData || fromResource || InstanceId(*this).empty()) return;
+std::string DrawingData::TakePictureAlong() {
+    if (useCatalogData || fromResource || InstanceId(*this).empty()) return "";
     std::string before = std::exchange(pngFileName, GetCDNPathAndFileName());
-    if (before == pngFileName || !PictureExists(before)) return;
+    if (before == pngFileName || !PictureExists(before)) return "";
     if (!Files::Write(DRAWINGS_FOLDER + pngFileName, *Files::Read(DRAWINGS_FOLDER + before))) {
         pngFileName = before;
-        return;
+        return "";
     }
-    bool wasOurs =
-        before.find(DEFAULT_FOLDER) != std::string::npos && OthersWithPicture(*this, before).empty();
-    if (wasOurs) Files::Delete(DRAWINGS_FOLDER + before);
+    // A copy leaves the picture of its original alone.
+    std::string ownFolder = pngFileName.substr(0, pngFileName.rfind('/') + 1);
+    bool wasOurs = before.find(DEFAULT_FOLDER) != before.npos || before.starts_with(ownFolder);
+    return wasOurs ? before : "";
 }
 
 void DrawingData::SavePNGFile(const std::string& bytes) {
@@ -213,18 +215,22 @@ void DrawingData::SavePNGFile(const std::string& bytes) {
         other->TakePictureAlong();
         DrawingItemInstance(other).SaveCustomDataLocal();
     }
+    if (!Files::Write(DRAWINGS_FOLDER + fileName, bytes)) return;  // the picture before stays
     std::string before = std::exchange(pngFileName, fileName);
-    if (!Files::Write(DRAWINGS_FOLDER + fileName, bytes) || before == fileName || !instanceReference) return;
+    if (before == fileName || !instanceReference) return;
     // The drawing is already kept: its file has to name the new picture before the old one goes.
     DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
-    if (!useCatalogData && PictureExists(before) && OthersWithPicture(*this, before).empty())
-        Files::Delete(DRAWINGS_FOLDER + before);
+    DeletePicture(before);
 }
 
 void DrawingData::DeletePicture() {
     GetPersistentFilePath();  // finds out where it is
-    if (useCatalogData || fromResource || !PictureExists(pngFileName)) return;
-    if (OthersWithPicture(*this, pngFileName).empty()) Files::Delete(DRAWINGS_FOLDER + pngFileName);
+    DeletePicture(pngFileName);
+}
+
+void DrawingData::DeletePicture(const std::string& fileName) const {
+    if (useCatalogData || fromResource || !PictureExists(fileName)) return;
+    if (OthersWithPicture(*this, fileName).empty()) Files::Delete(DRAWINGS_FOLDER + fileName);
 }
 
 std::optional<std::string> DrawingData::GetPNGByte() {
@@ -249,7 +255,7 @@ bool DrawingData::MoveLocalFile(const std::string& oldName) {
         return false;
     }
     pngFileName = target;
-    if (OthersWithPicture(*this, source).empty()) Files::Delete(DRAWINGS_FOLDER + source);
+    DeletePicture(source);
     return true;
 }
 

@@ -78,8 +78,11 @@ public:
     std::string GetPersistentFilePath();
 
     void SavePNGFile(const std::string& bytes);
-    void TakePictureAlong();  // into the folder of the item that now owns the drawing
+    // Into the folder of the item that owns the drawing, under its present name. Gives the file that may go
+    // once the drawing's record names the new one.
+    std::string TakePictureAlong();
     void DeletePicture();
+    void DeletePicture(const std::string& fileName) const;  // unless another drawing shows it
     std::optional<std::string> GetPNGByte();
     void StorePNGString(std::string bytes) { storedPng = std::move(bytes); }
     const std::string& GetPNGString() const { return storedPng; }

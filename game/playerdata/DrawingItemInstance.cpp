@@ -33,8 +33,9 @@ std::string DrawingItemInstance::RecordFile(const ItemInstance& item) {
 
 void DrawingItemInstance::OnPurchaseFinished() {
     drawing->instanceReference = itemInstance;
-    drawing->TakePictureAlong();
+    std::string former = drawing->TakePictureAlong();
     UpdateCustomData();
+    drawing->DeletePicture(former);
     PlayerData::Instance().AddSketchbookDrawing(drawing, true);  // this very one, not a copy out of its file
 }
 

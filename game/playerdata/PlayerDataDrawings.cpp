@@ -39,7 +39,7 @@ static int Position(const DrawingList& list, const DrawingData* drawing) {
     return found == list.end() ? -1 : int(found - list.begin());
 }
 
-// ---- lists
+// Lists.
 
 const DrawingList& PlayerData::GetSketchbookDrawings(SketchbookDrawingType type) const {
     static const DrawingList EMPTY;
@@ -122,7 +122,7 @@ std::shared_ptr<EnhancementData> PlayerData::GetEnhancement(BlueprintType type, 
     return nullptr;
 }
 
-// ---- changes of the lists
+// Changes of the lists.
 
 // Changes a list in such a way that the same drawing stays selected. When that one goes, its neighbour
 // follows.
@@ -191,8 +191,9 @@ bool PlayerData::SaveDrawing(const std::shared_ptr<DrawingData>& drawing, int in
         purchaseManager->GiveItemToPlayer(drawing);
         return true;
     }
-    drawing->TakePictureAlong();
+    std::string former = drawing->TakePictureAlong();
     UpdateExistingItemInstance(drawing);
+    drawing->DeletePicture(former);
     if (before->pngFileName != drawing->pngFileName) before->DeletePicture();
     return true;
 }
@@ -276,7 +277,7 @@ void PlayerData::UpdateCollectDrawings() {
     SavePlayerData();
 }
 
-// ---- selections
+// Selections.
 
 static std::string SelectionKey(SketchbookDrawingType type) { return KEY_PREFIX_SELECTED + ToText(type); }
 
@@ -370,7 +371,7 @@ std::string PlayerData::GetPluralPlayerName() {
     return pattern ? Format(*pattern, GetPlayerName()) : GetPlayerName();
 }
 
-// ---- does the player have it
+// Does the player have it?
 
 bool PlayerData::DoesPlayerHave(SketchbookObject) const {
     return std::ranges::any_of(sketchbookDrawings, [](auto& entry) {

@@ -114,12 +114,31 @@ TEST_F(Sketchbook, AnOldPictureSurvivesANewDrawingOfItsName) {
 TEST_F(Sketchbook, ADeletedDrawingLeavesNothingBehind) {
     auto gone = Keep("Gone", 10), stays = Keep("Stays", 20);
     std::string record = gone->instanceReference->ItemInstanceId + ".json";
+    std::string pictures = "SketchbookDrawings/" + gone->pngFileName.substr(0, gone->pngFileName.rfind('/'));
     EXPECT_TRUE(Files::Exists(record));
+    gone->ChangeName("Renamed");
+    player.SaveDrawing(gone);
+    EXPECT_EQ(Files::List(pictures), std::vector<std::string>{"Renamed.png"});
     player.ResetAllDrawings();
     EXPECT_FALSE(Files::Exists(record));
-    EXPECT_FALSE(gone->GetPNGByte());
+    EXPECT_TRUE(Files::List(pictures).empty());
     EXPECT_EQ(player.HowManySketchbookDrawings(Type::Sword), 0);
     EXPECT_EQ(Start().HowManySketchbookDrawings(Type::Sword), 0);
+}
+
+TEST_F(Sketchbook, APictureThatCannotBeWrittenLeavesTheOneBefore) {
+    auto drawing = Keep("Old", 10);
+    std::string folder =
+        "SketchbookDrawings/" + drawing->pngFileName.substr(0, drawing->pngFileName.rfind('/'));
+    Files::Write(folder + "/New.png/in the way", "");
+    drawing->ChangeName("New");
+    drawing->SavePNGFile(Picture(20));
+    EXPECT_EQ(drawing->GetPNGByte(), Picture(10));
+    player.SaveDrawing(drawing);
+    auto& swords = Start().GetSketchbookDrawings(Type::Sword);
+    ASSERT_EQ(swords.size(), 1u);
+    EXPECT_EQ(swords[0]->name, "New");
+    EXPECT_EQ(swords[0]->GetPNGByte(), Picture(10));
 }
 
 TEST_F(Sketchbook, AFilesContentCannotNameAPathOutside) {
