@@ -166,16 +166,23 @@ void PlayerData::StartLogin(LoginIdentityProvider type, const LoginRequest& requ
 const LoginResult* PlayerData::LastLoginResult() const { return playerLogin->lastLoginResult.get(); }
 void PlayerData::Destroy() { playerLogin->Destroy(); }
 
-// ---- one device, several players
+// One device, several players.
 
-static void CopyFolder(const std::string& from, const std::string& to) {
+// False when there is a file, but no copy of it.
+static bool CopyFile(const std::string& from, const std::string& to) {
+    auto content = Files::Read(from);
+    return content ? Files::Write(to, *content) : !Files::Exists(from);
+}
+
+static bool CopyFolder(const std::string& from, const std::string& to) {
+    bool whole = true;
     for (auto& name : Files::List(from)) {
         std::string source = from + "/" + name, target = to + "/" + name;
-        if (name.ends_with('/'))
-            CopyFolder(source.substr(0, source.size() - 1), target.substr(0, target.size() - 1));
-        else if (auto content = Files::Read(source))
-            Files::Write(target, *content);
+        whole &= name.ends_with('/')
+                     ? CopyFolder(source.substr(0, source.size() - 1), target.substr(0, target.size() - 1))
+                     : CopyFile(source, target);
     }
+    return whole;
 }
 
 static const std::string DRAWINGS_FOLDER = "SketchbookDrawings";
@@ -191,24 +198,24 @@ void PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string
 
     // Everything is copied before anything goes, so that a kill in between loses nothing. After one, what
     // lies here now is no longer the old player's.
-    std::string away = "Players/" + DrawingData::GetValidFilename(oldAccountId) + "/";
+    std::string away = "Players/" + DrawingData::GetValidFilename(oldAccountId);
     std::string back = "Players/" + DrawingData::GetValidFilename(newAccountId);
-    static const std::string COMPLETE = "Complete";
+    static const std::string COMPLETE = "/Complete";
+    bool copied = true;
     if (!Files::Exists(away + COMPLETE)) {
-        for (auto& file : files)
-            if (auto content = Files::Read(file)) Files::Write(away + file, *content);
-        CopyFolder(DRAWINGS_FOLDER, away + DRAWINGS_FOLDER);
-        Files::Write(away + COMPLETE, "");
+        Files::Delete(away);  // from the last time
+        for (auto& file : files) copied &= CopyFile(file, away + "/" + file);
+        copied &= CopyFolder(DRAWINGS_FOLDER, away + "/" + DRAWINGS_FOLDER);
+        if (copied) Files::Write(away + COMPLETE, "");
     }
-    for (auto& file : files) Files::Delete(file);
-    Files::Delete(DRAWINGS_FOLDER);
-    if (Files::Exists(back)) {
-        for (auto& name : Files::List(back))
-            if (!name.ends_with('/') && name != COMPLETE)
-                Files::Write(name, Files::Read(back + "/" + name).value_or(""));
-        CopyFolder(back + "/" + DRAWINGS_FOLDER, DRAWINGS_FOLDER);
-        Files::Delete(back);
-    }
+    // On a full disk the only copy stays here under another name.
+    auto remove = copied ? &Files::Delete : &Files::SetAside;
+    for (auto& file : files) remove(file);
+    remove(DRAWINGS_FOLDER);
+    for (auto& name : Files::List(back))
+        if (!name.ends_with('/') && "/" + name != COMPLETE) CopyFile(back + "/" + name, name);
+    CopyFolder(back + "/" + DRAWINGS_FOLDER, DRAWINGS_FOLDER);
+    Files::Delete(back + COMPLETE);  // the rest stays until this player goes away again
 
     for (auto& [type, list] : sketchbookDrawings) list.clear();
     for (auto& [type, state] : pencils) state = LoadoutState::None;
@@ -220,7 +227,7 @@ void PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string
     loader.reset();
 }
 
-// ---- calls that failed
+// Calls that failed.
 
 void PlayerData::AddRetryOp(const std::string& endpoint) {
     if (std::ranges::find(retryOps, endpoint) == retryOps.end()) retryOps.push_back(endpoint);
