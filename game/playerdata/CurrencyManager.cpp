@@ -49,11 +49,13 @@ void CurrencyManager::PublishAndSave() {
     if (read) SavePlayerData::SaveVirtualCurrencies(*currencyValues);
 }
 
-void CurrencyManager::LocalAddCurrency(int amount, CurrencyType type) { (*currencyValues)[type] += amount; }
+void CurrencyManager::LocalAddCurrency(int amount, CurrencyType type) {
+    (*currencyValues)[type] += amount;
+    PublishAndSave();
+}
 
 bool CurrencyManager::PurchaseCurrency(int amount, CurrencyType type, bool forceSave) {
     LocalAddCurrency(amount, type);
-    PublishAndSave();
     bool foundInLevels = type == CurrencyType::IK || type == CurrencyType::PG;
     if (!foundInLevels || forceSave) PlayFabWrapper::Instance().AddUserVirtualCurrency(amount, type);
     return true;
@@ -61,7 +63,6 @@ bool CurrencyManager::PurchaseCurrency(int amount, CurrencyType type, bool force
 
 void CurrencyManager::SubstractVirtualCurrency(int amount, CurrencyType type) {
     LocalAddCurrency(-amount, type);
-    PublishAndSave();
 }
 
 void CurrencyManager::CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction) {

@@ -20,7 +20,7 @@ public:
     int Balance(CurrencyType type) const;
 
     void SetCurrency(const std::map<std::string, int>& codes);  // those that are missing become 0
-    void LocalAddCurrency(int amount, CurrencyType type);
+    void LocalAddCurrency(int amount, CurrencyType type);       // the service knows already
     bool PurchaseCurrency(int amount, CurrencyType type, bool forceSave = false);
     void SubstractVirtualCurrency(int amount, CurrencyType type);
 

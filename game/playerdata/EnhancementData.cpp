@@ -108,8 +108,8 @@ void EnhancementData::Purchase(PurchaseCompleteDelegate completeAction) {
                                             defaultCost, ToText(CurrencyType::GM));
     if (!bought.item) return;
     player.AddPurchasedItemsToInventory({bought.item});
+    player.SavePlayerData();  // nobody pays for what is not kept
     if (defaultCost > 0) player.currencyManager->SubstractVirtualCurrency(defaultCost, CurrencyType::GM);
-    player.SavePlayerData();
     if (completeAction) completeAction(bought.item);
 }
 

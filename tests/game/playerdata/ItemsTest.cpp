@@ -53,6 +53,7 @@ TEST_F(Items, AGrantLeavesOneItemAndWhatComesWithIt) {
         EXPECT_NE(item->Annotation, "LocalPurchase") << "was only there until the answer came";
     EXPECT_EQ(told, 2);
     EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::GM), 10);
+    EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::GM)), 10) << "after the next start";
 }
 
 TEST_F(Items, WhatIsUniqueUnknownOrForbiddenIsNotGranted) {
@@ -162,8 +163,10 @@ TEST_F(Items, WithoutAServiceEverythingIsKeptHereButNoPassword) {
     loader.AddFriend(InputFieldType::PlayFabId, "F2");
     loader.RemoveFriend("F1");
     Start();
+    PlayerData::Loader()->AddFriend(InputFieldType::PlayFabId, "F3");
+    Start();
     PlayerData::Loader()->GetFriends();
-    ASSERT_EQ(Player().playerFriends.Get()->size(), 1u);
+    ASSERT_EQ(Player().playerFriends.Get()->size(), 2u);
     EXPECT_EQ(Player().playerFriends.Get()->front()->FriendPlayFabId, "F2");
 }
 
@@ -191,6 +194,19 @@ TEST_F(Items, AnAccountBringsItsOwnThings) {
     EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::GM), 3);
     EXPECT_FALSE(Player().HasADrawingOfType(SketchbookDrawingType::Tree));
     EXPECT_EQ(Files::Read("LocalPlayer/Inventory.json"), inventory);
+}
+
+// Start is pressed again after a restart of the game's first scene.
+TEST_F(Items, ASecondStartInOneRunSavesFirst) {
+    Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
+    Player().SaveCurrentStage("Level_1x3");
+    Player().playerDataLoaded = false;
+    int announced = 0;
+    Player().playerDataLoaded.AsStream().Subscribe([&](bool loaded) { announced += loaded; });
+    PlayerTitleData::Instance().OfflineLogin();
+    EXPECT_EQ(announced, 1);
+    EXPECT_EQ(Player().GetInventoryCount("FirePencil"), 1);
+    EXPECT_EQ(PlayerTitleData::Instance().TryGetPlayerTitleData("FurthestStage"), "Level_1x3");
 }
 
 TEST_F(Items, PlayersOfOneDeviceKeepTheirDrawingsApart) {
