@@ -6,6 +6,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/CatalogCustomData.h"
 #include "game/playerdata/CatalogInfo.h"
+#include "game/playerdata/DrawingData.h"
 #include "game/playerdata/InventoryItem.h"
 
 GuideItemInstance::GuideItemInstance(std::shared_ptr<ItemInstance> item)
@@ -47,7 +48,7 @@ void GuideItemInstance::SavePNGFile(const std::string& bytes) {
                                       : "SavePNGFile tried to save a blank filename for GuideItemInstance");
         return;
     }
-    Files::Write("SketchbookDrawings/" + filepath, bytes);
+    Files::Write(DrawingData::GetPersistentFilePath(filepath), bytes);
 }
 
 void GuideItemInstance::LogError() {

@@ -35,28 +35,27 @@ public:
     virtual void RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,
                                          const std::shared_ptr<ItemInstance>& item) = 0;
 
-    virtual void GetCatalogItems() = 0;
-    virtual void SubtractUserVirtualCurrency(int amount, CurrencyType type) = 0;
-    virtual void AddUserVirtualCurrency(int amount, CurrencyType type) = 0;
+    // These go to the hosted service, unless a loader keeps them elsewhere.
+    virtual void GetCatalogItems();
+    virtual void SubtractUserVirtualCurrency(int amount, CurrencyType type);
+    virtual void AddUserVirtualCurrency(int amount, CurrencyType type);
     virtual void PurchaseItem(IInventoryItem& item, const std::string& catalogVersion,
-                              const std::string& itemId, int price, const std::string& virtualCurrency,
-                              const std::string& characterId = "", const std::string& store = "") = 0;
-    virtual void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount,
-                             const std::string& characterId = "") = 0;
-    virtual void RevokeItems(const ItemInstances& items) = 0;
-    virtual void RevokeItem(const std::shared_ptr<ItemInstance>& item) = 0;
-    virtual void AddOrUpdateContactEmail(const std::string& email) = 0;
+                              const std::string& itemId, int price, const std::string& virtualCurrency);
+    virtual void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount);
+    virtual void RevokeItems(const ItemInstances& items);
+    virtual void RevokeItem(const std::shared_ptr<ItemInstance>& item);
+    virtual void AddOrUpdateContactEmail(const std::string& email);
     virtual void AddUsernamePassword(const std::string& username, const std::string& password,
-                                     const std::string& email) = 0;
+                                     const std::string& email);
     virtual void UpdateCustomData(const std::shared_ptr<ItemInstance>& item, CustomDataType type,
-                                  const TextMap& data) = 0;
-    virtual void GetFriends() = 0;
-    virtual void AddFriend(InputFieldType idType, const std::string& friendId) = 0;
-    virtual void RemoveFriend(const std::shared_ptr<FriendInfo>& friendInfo) = 0;
-    virtual void RemoveFriend(const std::string& friendId) = 0;
-    virtual void GetTitleData(TitleDataType type) = 0;
-    virtual void GetTitleInternalData() = 0;
-    virtual void SetPlayerTitleData(const TextMap& values, bool forced) = 0;
-    virtual void GetPlayerTitleInternalData() = 0;
-    virtual void GetCDNFileURLFromPlayFab(const std::string& key, NotifyTarget notify) = 0;
+                                  const TextMap& data);
+    virtual void GetFriends();
+    virtual void AddFriend(InputFieldType idType, const std::string& friendId);
+    virtual void RemoveFriend(const std::shared_ptr<FriendInfo>& friendInfo);
+    virtual void RemoveFriend(const std::string& friendId);
+    virtual void GetTitleData(TitleDataType type);
+    void GetTitleInternalData() { GetTitleData(TitleDataType::TitleInternal); }
+    virtual void SetPlayerTitleData(const TextMap& values, bool forced);
+    void GetPlayerTitleInternalData() { GetTitleData(TitleDataType::PlayerInternal); }
+    virtual void GetCDNFileURLFromPlayFab(const std::string& key, NotifyTarget notify);
 };

@@ -119,8 +119,7 @@ void LoadPlayerFromDisk::AddUserVirtualCurrency(int amount, CurrencyType type) {
 }
 
 void LoadPlayerFromDisk::PurchaseItem(IInventoryItem& item, const std::string&, const std::string& itemId,
-                                      int price, const std::string& virtualCurrency, const std::string&,
-                                      const std::string&) {
+                                      int price, const std::string& virtualCurrency) {
     auto currency = ParseEnum<CurrencyType>(virtualCurrency);
     auto& balances = playerData().playerVirtualCurrencies.Get();
     auto& catalog = playerData().playerCatalogItems.Get();
@@ -133,8 +132,7 @@ void LoadPlayerFromDisk::PurchaseItem(IInventoryItem& item, const std::string&, 
     SubtractUserVirtualCurrency(price, *currency);
 }
 
-void LoadPlayerFromDisk::ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount,
-                                     const std::string&) {
+void LoadPlayerFromDisk::ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount) {
     if (!item || GetInventoryCountByItemId(item->ItemId) < consumeCount) return;
     for (int i = 0; i < consumeCount; i++) RemovePurchasedItemFromInventory(item);
 }
@@ -198,6 +196,12 @@ void LoadPlayerFromDisk::UpdateCustomData(const std::shared_ptr<ItemInstance>& i
                       {"Data", texts(data)}}));
 }
 
+// Read first: what is saved takes the place of the whole file.
+FriendInfos LoadPlayerFromDisk::KnownFriends() {
+    if (!playerData().playerFriends.Get()) GetFriends();
+    return *playerData().playerFriends.Get();
+}
+
 void LoadPlayerFromDisk::SaveFriends(FriendInfos friends) {
     playerData().SetFriends(friends);
     SavePlayerData::SaveFriends(friends);
@@ -214,7 +218,7 @@ void LoadPlayerFromDisk::AddFriend(InputFieldType idType, const std::string& fri
     if (idType == InputFieldType::Username) added->Username = friendId;
     if (idType == InputFieldType::DisplayName) added->TitleDisplayName = friendId;
     if (idType == InputFieldType::PlayFabId) added->FriendPlayFabId = friendId;
-    FriendInfos friends = playerData().playerFriends.Get().value_or(FriendInfos());
+    FriendInfos friends = KnownFriends();
     friends.push_back(added);
     SaveFriends(std::move(friends));
 }
@@ -224,7 +228,7 @@ void LoadPlayerFromDisk::RemoveFriend(const std::shared_ptr<FriendInfo>& friendI
 }
 
 void LoadPlayerFromDisk::RemoveFriend(const std::string& friendId) {
-    FriendInfos friends = playerData().playerFriends.Get().value_or(FriendInfos());
+    FriendInfos friends = KnownFriends();
     auto found = std::ranges::find_if(friends, [&](auto& one) { return one->FriendPlayFabId == friendId; });
     if (found != friends.end()) friends.erase(found);
     SaveFriends(std::move(friends));

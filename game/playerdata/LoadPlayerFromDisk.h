@@ -14,10 +14,8 @@ public:
     void SubtractUserVirtualCurrency(int amount, CurrencyType type) override;
     void AddUserVirtualCurrency(int amount, CurrencyType type) override;
     void PurchaseItem(IInventoryItem& item, const std::string& catalogVersion, const std::string& itemId,
-                      int price, const std::string& virtualCurrency, const std::string& characterId,
-                      const std::string& store) override;
-    void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount,
-                     const std::string& characterId) override;
+                      int price, const std::string& virtualCurrency) override;
+    void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount) override;
     void RevokeItems(const ItemInstances& items) override;
     void RevokeItem(const std::shared_ptr<ItemInstance>& item) override;
     void AddOrUpdateContactEmail(const std::string& email) override;
@@ -30,9 +28,7 @@ public:
     void RemoveFriend(const std::shared_ptr<FriendInfo>& friendInfo) override;
     void RemoveFriend(const std::string& friendId) override;
     void GetTitleData(TitleDataType type) override;
-    void GetTitleInternalData() override {}  // nobody here reads it
     void SetPlayerTitleData(const TextMap& values, bool forced) override;
-    void GetPlayerTitleInternalData() override {}
     void GetCDNFileURLFromPlayFab(const std::string&, NotifyTarget) override {
     }  // there is no content storage
 
@@ -40,6 +36,7 @@ private:
     void ProcessProDrawings();
     void ChangeBalance(int amount, CurrencyType type);
     void SaveProfile(const TextMap& changes);
+    FriendInfos KnownFriends();
     void SaveFriends(FriendInfos friends);
 
     size_t itemsInFile = -1;

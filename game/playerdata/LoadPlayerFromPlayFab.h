@@ -10,31 +10,6 @@ public:
     void LoadPlayerData() override;
     void SetInventory() override;
 
-    void GetCatalogItems() override;
-    void SubtractUserVirtualCurrency(int amount, CurrencyType type) override;
-    void AddUserVirtualCurrency(int amount, CurrencyType type) override;
-    void PurchaseItem(IInventoryItem& item, const std::string& catalogVersion, const std::string& itemId,
-                      int price, const std::string& virtualCurrency, const std::string& characterId,
-                      const std::string& store) override;
-    void ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount,
-                     const std::string& characterId) override;
-    void RevokeItems(const ItemInstances& items) override;
-    void RevokeItem(const std::shared_ptr<ItemInstance>& item) override;
-    void AddOrUpdateContactEmail(const std::string& email) override;
-    void AddUsernamePassword(const std::string& username, const std::string& password,
-                             const std::string& email) override;
-    void UpdateCustomData(const std::shared_ptr<ItemInstance>& item, CustomDataType type,
-                          const TextMap& data) override;
-    void GetFriends() override;
-    void AddFriend(InputFieldType idType, const std::string& friendId) override;
-    void RemoveFriend(const std::shared_ptr<FriendInfo>& friendInfo) override;
-    void RemoveFriend(const std::string& friendId) override;
-    void GetTitleData(TitleDataType type) override;
-    void GetTitleInternalData() override { GetTitleData(TitleDataType::TitleInternal); }
-    void SetPlayerTitleData(const TextMap& values, bool forced) override;
-    void GetPlayerTitleInternalData() override { GetTitleData(TitleDataType::PlayerInternal); }
-    void GetCDNFileURLFromPlayFab(const std::string& key, NotifyTarget notify) override;
-
 protected:
     void ProcessCurrency() override;
 

@@ -14,7 +14,6 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
 #include "game/sketchbook/SketchbookMenu.h"
@@ -39,10 +38,6 @@ static std::map<SketchbookDrawingType, ItemInstances> DrawingItems(const ItemIns
         if (item->ItemClass == itemClass) drawings[DrawingTypeOf(item->ItemId)].push_back(item);
     drawings.erase(SketchbookDrawingType::None);
     return drawings;
-}
-
-std::string PlayerDataLoader::ReadText(const std::string& file) {
-    return FileService::Instance().ReadText(file);
 }
 
 void PlayerDataLoader::SetAsideUnlessJson(const std::string& file, const std::string& text) {
@@ -97,14 +92,13 @@ void PlayerDataLoader::ProcessDrawings() {
 }
 
 // The picture of a drawing whose own file is broken still tells its name.
-static std::shared_ptr<DrawingData> RestoreFromPicture(const ItemInstance& item) {
-    std::string folder = "user_data/" +
-                         DrawingData::GetValidFilename(PlayFabWrapper::Instance().PlayFabId.Get()) + "/" +
-                         DrawingData::GetValidFilename(item.ItemInstanceId) + "/";
-    for (auto& file : Files::List("SketchbookDrawings/" + folder)) {
+static std::shared_ptr<DrawingData> RestoreFromPicture(const std::shared_ptr<ItemInstance>& item) {
+    auto drawing = std::make_shared<DrawingData>();
+    drawing->SetSketchbookDrawingType(DrawingTypeOf(item->ItemId));
+    drawing->instanceReference = item;
+    std::string path = drawing->GetCDNPathAndFileName(), folder = path.substr(0, path.rfind('/') + 1);
+    for (auto& file : Files::List(DrawingData::GetPersistentFilePath(folder))) {
         if (!file.ends_with(".png")) continue;
-        auto drawing = std::make_shared<DrawingData>();
-        drawing->SetSketchbookDrawingType(DrawingTypeOf(item.ItemId));
         drawing->name = file.substr(0, file.size() - 4);
         drawing->pngFileName = folder + file;
         return drawing;
@@ -126,7 +120,7 @@ bool PlayerDataLoader::AddSketchbookDrawing_Local(const std::shared_ptr<ItemInst
     bool broken = drawing->type == DrawingType::None;
     if (broken) {
         Files::SetAside(file);
-        drawing = RestoreFromPicture(*item);
+        drawing = RestoreFromPicture(item);
         if (!drawing) return false;
     }
     drawing->instanceReference = item;

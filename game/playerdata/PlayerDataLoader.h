@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/core/Stream.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 
 // What both loaders share: the inventory, and what follows from it: pencils, drawings and balances.
@@ -38,7 +39,7 @@ protected:
     // A file of the player, decoded. One that cannot be read is set aside, so that nobody writes over it.
     template <class T>
     static T ReadOrSetAside(const std::string& file, T (*decode)(std::string_view)) {
-        std::string text = ReadText(file);
+        std::string text = FileService::Instance().ReadText(file);
         T data = decode(text);
         if (data.empty() && !text.empty()) SetAsideUnlessJson(file, text);
         return data;
@@ -47,7 +48,6 @@ protected:
     std::optional<ItemInstances> inventory;  // none while it was not read
 
 private:
-    static std::string ReadText(const std::string& file);
     static void SetAsideUnlessJson(const std::string& file, const std::string& text);
 
     void ProcessPencilsFromPurchase(const ItemInstances& items);

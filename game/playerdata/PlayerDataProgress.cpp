@@ -46,7 +46,7 @@ static void StoreRecord(const char* key, const T& record, bool immediate = false
     Store(key, WriteRecord(record), immediate);
 }
 
-// ---- stages
+// Stages.
 
 std::string PlayerData::CurrentStage() {
     if (!currentStage.empty()) return currentStage;
@@ -142,7 +142,7 @@ bool PlayerData::IsRararadiCorrupt() const {
            !IsPlayerPassedLevel(Constants::Level_Rararadi_CorruptEnds);
 }
 
-// ---- what was found
+// What was found.
 
 bool PlayerData::FoundIn(std::string_view levelFound, const LevelProgress& progress) {
     auto found = Constants::MatchLevelPattern(levelFound);
@@ -182,7 +182,7 @@ PlayerPageInfo PlayerData::HubInfo() const {
     return page;
 }
 
-// ---- tutorials and cut-scenes
+// Tutorials and cut-scenes.
 
 SeenTutorialData PlayerData::GetSeenTutorials() const {
     return ReadRecordAt<SeenTutorialData>(Keys::PlayerTitleData_Key_SeenTutorial);
@@ -208,7 +208,7 @@ void PlayerData::RemoveSeenCutscene(int level, int stage, int index) {
     LOG_INFO("***** [TutorialFix] RemoveSeenCutscene() {0}x{1}_{2}", level, stage, index);
 }
 
-// ---- villagers and their quests
+// Villagers and their quests.
 
 static bool Holds(const std::vector<NPCType>& list, NPCType type) {
     return std::ranges::find(list, type) != list.end();
@@ -278,7 +278,7 @@ void PlayerData::UpdateCompletedNPCQuests(const std::string& questId) {
     Store(Keys::PlayerTitleData_Key_CompletedNPCQuest, Join(completed, ","));
 }
 
-// ---- statistics and achievements
+// Statistics and achievements.
 
 PlayerStat PlayerData::GetPlayerStats() const {
     return ReadRecordAt<PlayerStat>(Keys::PlayerTitleData_Key_PlayerStats);
@@ -299,7 +299,7 @@ void PlayerData::UpdateAchProgress(const AchProgress& progress, bool forceSave) 
     StoreRecord(Keys::PlayerTitleData_Key_AchStatus, container, forceSave);
 }
 
-// ---- news and terms
+// News and terms.
 
 static std::string Today() {
     std::time_t now = std::time(nullptr);
