@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/RecordResource.h"
 
 static constexpr int TRACK = 0;
 
@@ -85,11 +85,4 @@ REFLECT(Animator) {
     OPERATION(SetTrigger);
 }
 
-static std::shared_ptr<Resource> ReadAnimator(const std::string& bytes, const std::string&) {
-    auto data = std::make_shared<AnimatorData>();
-    bool read = ReadRecordText(bytes, [&](const Json& json, Reading& reading) {
-        TypeInfo::Of<AnimatorData>().Read(data.get(), json, reading);
-    });
-    return read ? data : nullptr;
-}
-static const ResourceLoader<AnimatorData> LOADER(".json", &ReadAnimator);
+static const ResourceLoader<AnimatorData> LOADER(".json", &ReadResource<AnimatorData>);

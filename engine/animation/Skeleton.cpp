@@ -4,9 +4,9 @@
 
 #include "engine/animation/Ease.h"
 #include "engine/core/Loop.h"
-#include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/data/RecordResource.h"
 #include "engine/render/Camera.h"
 
 // A skeleton's file. Bones that the object already has below it keep their own place at rest, so "bones" may
@@ -18,9 +18,11 @@
 //     "animations": {
 //       "Nod": {
 //         "duration": 1,
-//         "bones": { "Head": [ { "time": 0 }, { "time": 0.5, "turn": [0, 0, 20], "ease": "InOutSine" }, {
-//         "time": 1 } ] }, "slots": { "Face": [ { "time": 0, "color": "#ffffff" }, { "time": 1, "color":
-//         "#ff8080" } ] }, "events": [ { "time": 0.5, "name": "Deepest" } ]
+//         "bones": {
+//           "Head": [ {}, { "time": 0.5, "turn": [0, 0, 20], "ease": "InOutSine" }, { "time": 1 } ]
+//         },
+//         "slots": { "Face": [ { "color": "#ffffff" }, { "time": 1, "color": "#ff8080" } ] },
+//         "events": [ { "time": 0.5, "name": "Deepest" } ]
 //       }
 //     }
 //   }
@@ -303,12 +305,9 @@ REFLECT(Skeleton) {
     OPERATION(ClearAll);
 }
 
-static std::shared_ptr<Resource> ReadSkeleton(const std::string& bytes, const std::string&) {
-    auto data = std::make_shared<SkeletonData>();
-    if (!ReadRecordText(bytes, [&](const Json& json, Reading& reading) {
-            TypeInfo::Of<SkeletonData>().Read(data.get(), json, reading);
-        }))
-        return nullptr;
+static std::shared_ptr<Resource> ReadSkeleton(const std::string& bytes, const std::string& path) {
+    auto data = std::static_pointer_cast<SkeletonData>(ReadResource<SkeletonData>(bytes, path));
+    if (!data) return nullptr;
     for (auto& [name, animation] : data->animations) {
         auto sort = [&](auto& keys) {
             std::ranges::stable_sort(keys, {}, [](auto& key) { return key.time; });

@@ -56,7 +56,17 @@ std::unique_ptr<SceneObject> Lifecycle::Detach(SceneObject& object) {
     return detached;
 }
 
-void Lifecycle::Refresh(SceneObject& object) {
+void Lifecycle::Refresh(SceneObject& object) { Refresh(std::vector{&object}); }
+
+void Lifecycle::Wake(Scene& scene) {
+    scene.awake = true;
+    std::vector<SceneObject*> roots;
+    for (auto& root : scene.roots) roots.push_back(root.get());
+    Refresh(roots);
+}
+
+// All at once, so that the order numbers hold across the objects.
+void Lifecycle::Refresh(const std::vector<SceneObject*>& objects) {
     std::vector<Component*> waking, sleeping;
     auto refresh = [&](auto& self, SceneObject& one) -> void {
         bool run = one.active && (one.parent ? one.parent->running : one.scene && one.scene->awake);
@@ -65,10 +75,11 @@ void Lifecycle::Refresh(SceneObject& object) {
         for (auto& component : one.components) (run ? waking : sleeping).push_back(component.get());
         for (auto& child : one.children) self(self, *child);
     };
-    refresh(refresh, object);
-    TellLayout(&object);
-    TellLayout(object.parent);
-
+    for (SceneObject* object : objects) {
+        refresh(refresh, *object);
+        TellLayout(object);
+        TellLayout(object->parent);
+    }
     for (Component* component : sleeping) {
         StopRoutines(*component);
         Disable(*component);
@@ -77,24 +88,6 @@ void Lifecycle::Refresh(SceneObject& object) {
     if (!std::is_sorted(waking.begin(), waking.end(), earlier))
         std::stable_sort(waking.begin(), waking.end(), earlier);
     for (Component* component : waking) Enable(*component);  // unless an earlier one put it to sleep again
-}
-
-void Lifecycle::Wake(Scene& scene) {
-    scene.awake = true;
-    // All of the scene at once, so that the order numbers hold across its objects.
-    std::vector<Component*> waking;
-    for (auto& root : scene.roots) {
-        auto wake = [&](auto& self, SceneObject& object) -> void {
-            if (!object.active || object.running) return;
-            object.running = true;
-            for (auto& component : object.components) waking.push_back(component.get());
-            for (auto& child : object.children) self(self, *child);
-        };
-        wake(wake, *root);
-    }
-    std::stable_sort(waking.begin(), waking.end(),
-                     [](Component* a, Component* b) { return a->type->order < b->type->order; });
-    for (Component* component : waking) Enable(*component);
 }
 
 void Lifecycle::Enable(Component& component) {

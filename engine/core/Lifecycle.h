@@ -96,6 +96,7 @@ struct Lifecycle {
     static void SetScene(SceneObject& object, Scene* scene);
 
     static void Refresh(SceneObject& object);  // after anything that may wake it or put it to sleep
+    static void Refresh(const std::vector<SceneObject*>& objects);
     static void Wake(Scene& scene);
     static void Enable(Component& component);  // OnCreate and OnEnable, as far as due
     static void Disable(Component& component);

@@ -7,8 +7,7 @@
 
 class SceneObject;
 
-// Scenes ("content/scenes/NAME.json") and templates (any ".json" that is loaded as a Template) are written
-// so:
+// Scenes ("content/scenes/NAME.json") and templates (any ".json" that is loaded as a Template) look so:
 //
 //   {
 //     "objects": [
@@ -36,8 +35,7 @@ class SceneObject;
 //   a list stands for several of the same class: "Spring": [ {}, { "force": 2 } ].
 // - "template" copies a template; the members beside it change or add to its top object, "children" adds,
 //   and "changes" does the same to the objects below, by path.
-// - A reference is a path of names, from the top of the file or from any object in it: "Door/Lamp"; "." is
-// the
+// - A reference is a path of names, from the top of the file or from any object in it: "Door/Lamp"; "." is the
 //   object itself, "./Lid" lies below it, "../Lamp" beside it. A field that wants a component gets the first
 //   fitting one there; "Door/Lamp:Spring" says which. Templates, pictures and the like go by resource path.
 // - An event is a list of bindings: the target's first component with that operation is called, with the

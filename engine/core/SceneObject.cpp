@@ -1,5 +1,7 @@
 #include "engine/core/SceneObject.h"
 
+#include <algorithm>
+
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Time.h"
@@ -86,22 +88,16 @@ Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {
     return {};
 }
 
-static std::vector<std::unique_ptr<SceneObject>>& Siblings(Scene* scene,
-                                                           std::vector<std::unique_ptr<SceneObject>>* below) {
-    return below ? *below : scene->roots;
-}
-
 size_t SceneObject::SiblingIndex() const {
     if (!parent && !scene) return 0;
-    auto& siblings = Siblings(scene, parent ? &parent->children : nullptr);
-    for (size_t i = 0; i < siblings.size(); i++)
-        if (siblings[i].get() == this) return i;
-    return 0;
+    auto& siblings = parent ? parent->children : scene->roots;
+    auto place = std::ranges::find(siblings, this, &std::unique_ptr<SceneObject>::get);
+    return place == siblings.end() ? 0 : size_t(place - siblings.begin());
 }
 
 void SceneObject::SetSiblingIndex(size_t index) {
     if (!parent && !scene) return;
-    auto& siblings = Siblings(scene, parent ? &parent->children : nullptr);
+    auto& siblings = parent ? parent->children : scene->roots;
     size_t from = SiblingIndex(), to = std::min(index, siblings.size() - 1);
     auto begin = siblings.begin();
     if (from < to) std::rotate(begin + from, begin + from + 1, begin + to + 1);

@@ -24,9 +24,9 @@ static void Change(T& setting, T value, PhysicsBody* body) {
     if (body) body->ChangeFit();
 }
 void Body::SetKinematic(bool value) {
+    if (value) SetVelocity({}), SetAngularVelocity({});
     Change(kinematic, value, body.get());
     if (!body) return;
-    if (kinematic) SetVelocity({}), SetAngularVelocity({});
     for (PhysicsShape* shape : body->shapes) shape->Change();  // a mesh pushes in another way
 }
 void Body::SetGravity(bool value) { Change(gravity, value, body.get()); }

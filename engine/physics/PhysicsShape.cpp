@@ -146,8 +146,11 @@ void PhysicsShape::FindUv(RaycastHit& hit) const {
     auto* collider = dynamic_cast<MeshCollider*>(&owner);
     if (!collider || hit.triangle < 0) return;
     const Mesh& mesh = *collider->GetMesh();
-    const uint32_t* corners = &mesh.triangles[size_t(hit.triangle) * 3];
-    if (mesh.uvs.size() != mesh.vertices.size()) return;
+    size_t first = size_t(hit.triangle) * 3;
+    if (mesh.uvs.size() != mesh.vertices.size() || first + 3 > mesh.triangles.size()) return;
+    const uint32_t* corners = &mesh.triangles[first];
+    // The mesh may have been edited since the collider took its shape from it.
+    if (std::max({corners[0], corners[1], corners[2]}) >= mesh.vertices.size()) return;
     Vector3 point = FromBullet(sensor.getWorldTransform().invXform(ToBullet(hit.point)));
     Vector3 p[3];
     for (int i = 0; i < 3; i++) p[i] = mesh.vertices[corners[i]] * scale;

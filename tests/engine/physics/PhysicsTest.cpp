@@ -62,6 +62,10 @@ TEST_F(PhysicsTest, ThingsFallLieAndWakeWhenTheGroundGoes) {
     Run(1);
     EXPECT_NEAR(box->transform.Position().x, 2, 0.01f);
     EXPECT_NEAR(box->transform.Position().y, 0, 0.01f);
+    body->SetKinematic(true);
+    body->SetKinematic(false);
+    EXPECT_EQ(body->Velocity(), Vector3::Zero) << "whoever was held still starts from rest";
+    body->SetVelocity({1, 0, 0});
     Time::SetScale(0);
     Run(1);
     EXPECT_NEAR(box->transform.Position().x, 2, 0.01f);
@@ -222,6 +226,10 @@ TEST_F(PhysicsTest, ARayOnAMeshGivesItsTextureCoordinate) {
         EXPECT_NEAR(hit->distance, 5, 0.01f);
     }
     EXPECT_EQ(page->GetBounds().Size().y, 2);
+    mesh->Clear();
+    auto hit = Physics::Raycast({{0, 0.5f, -3}, {1, 0, 0}});
+    ASSERT_TRUE(hit) << "the shape stays until the mesh is set again";
+    EXPECT_EQ(hit->uv, Vector2::Zero);
     page->SetMesh(nullptr);
     EXPECT_FALSE(Physics::Raycast({{0, 0.5f, -3}, {1, 0, 0}}));
 }
