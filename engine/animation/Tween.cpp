@@ -51,7 +51,7 @@ struct RunningTweens {
                 ReportListenerError();
             }
         }
-        std::erase_if(all, [](auto& course) { return course->over; });
+        TakeOut(all, [](auto& course) { return course->over; });
     }
 };
 

@@ -191,7 +191,7 @@ void Lifecycle::DestroyMarked() {
 
 void Lifecycle::Bury() {
     auto& state = Loop::Get().Inside();
-    std::erase_if(state.routines, [](auto& routine) { return routine->ended && !routine->inside; });
+    state.ForgetEndedRoutines();
     if (state.goneObjects.empty() && state.goneComponents.empty()) return;
     for (auto& list : state.hooks) {
         auto gone = [](Component* component) {

@@ -57,6 +57,7 @@ struct Loop::State {
     std::vector<std::unique_ptr<Component>> goneComponents;
 
     std::vector<std::shared_ptr<RunningRoutine>> routines;  // in the order in which they were started
+    void ForgetEndedRoutines();
     unsigned pass = 0;
 
     struct Timer;
@@ -72,7 +73,7 @@ struct Loop::State {
     };
     std::vector<SceneChange> changes;
     std::vector<std::string> unloading;
-    Subject<std::string> sceneLoaded, sceneUnloaded;
+    Subject<std::string> sceneLoaded;
     std::unordered_map<std::string, std::function<void()>> definedScenes;
 
     std::vector<std::function<void()>> work[int(Phase::Count)];

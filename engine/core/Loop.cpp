@@ -76,6 +76,10 @@ void Loop::State::HookList::Merge() {
     if (!std::is_sorted(calls.begin(), calls.end(), earlier)) std::stable_sort(calls.begin(), calls.end(), earlier);
 }
 
+void Loop::State::ForgetEndedRoutines() {
+    TakeOut(routines, [](auto& routine) { return routine->ended && !routine->inside; });
+}
+
 namespace {
 template <class Call>
 void CallHooks(Loop::State::HookList& list, const char* name, bool Component::* running, Call call) {
@@ -119,7 +123,7 @@ void ResumeRoutines(Loop::State& state, Wait::Moment moment) {
         if (!asked) routine->ended = true;  // its condition failed
         if (due) routine->Continue();
     }
-    std::erase_if(state.routines, [](auto& routine) { return routine->ended && !routine->inside; });
+    state.ForgetEndedRoutines();
 }
 
 void Tick(Loop::State& state) {
@@ -139,9 +143,7 @@ void Tick(Loop::State& state) {
             ReportListenerError();
         }
     }
-    std::vector<std::shared_ptr<Loop::State::Timer>> over;
-    std::erase_if(state.timers, [&](auto& timer) { return timer->Ended() && (over.push_back(timer), true); });
-    for (auto& timer : over) timer->Forget();
+    for (auto& timer : TakeOut(state.timers, [](auto& timer) { return timer->Ended(); })) timer->Forget();
 }
 
 void StartComponents(Loop::State& state) {
@@ -227,7 +229,6 @@ void Loop::Step(float realSeconds) {
     DoWork(*state, Phase::Draw);
     state->frameEnd.Publish(state->delta);
     ResumeRoutines(*state, Wait::FrameEnd);
-    DoWork(*state, Phase::FrameEnd);
 
     Lifecycle::DestroyMarked();
     Lifecycle::ChangeScenes();

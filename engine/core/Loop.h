@@ -16,7 +16,6 @@ enum class Phase {
     Animators,
     Particles,
     Draw,           // after OnLateFrame
-    FrameEnd,       // after the end-of-frame routines, before destroyed things go
     Count
 };
 

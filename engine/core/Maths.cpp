@@ -1,5 +1,7 @@
 #include "engine/core/Maths.h"
 
+#include <charconv>
+
 const Vector2 Vector2::Zero{0, 0}, Vector2::One{1, 1}, Vector2::Up{0, 1}, Vector2::Right{1, 0};
 const Vector3 Vector3::Zero{0, 0, 0}, Vector3::One{1, 1, 1}, Vector3::Up{0, 1, 0}, Vector3::Down{0, -1, 0},
     Vector3::Left{-1, 0, 0}, Vector3::Right{1, 0, 0}, Vector3::Forward{0, 0, 1}, Vector3::Back{0, 0, -1};
@@ -124,11 +126,6 @@ Quaternion Slerp(Quaternion from, Quaternion to, float share) {
         .Normalized();
 }
 
-Quaternion RotateTowards(Quaternion from, Quaternion to, float degrees) {
-    float angle = Angle(from, to);
-    return angle <= degrees ? to : Slerp(from, to, degrees / angle);
-}
-
 Matrix Matrix::Placement(Vector3 p, Quaternion q, Vector3 s) {
     Vector3 x = q * Vector3{s.x, 0, 0}, y = q * Vector3{0, s.y, 0}, z = q * Vector3{0, 0, s.z};
     return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, p.x, p.y, p.z, 1}};
@@ -199,6 +196,15 @@ Vector3 Matrix::Project(Vector3 p) const {
 Color32::Color32(Color c) {
     auto byte = [](float channel) { return uint8_t(std::nearbyint(Clamp01(channel) * 255)); };
     r = byte(c.r), g = byte(c.g), b = byte(c.b), a = byte(c.a);
+}
+
+std::optional<Color32> ParseColor(std::string_view text) {
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
+    uint32_t bits = 0;
+    const char* end = text.data() + text.size();
+    if (std::from_chars(text.data() + 1, end, bits, 16).ptr != end) return {};
+    if (text.size() == 7) bits = bits << 8 | 0xFF;
+    return Color32(uint8_t(bits >> 24), uint8_t(bits >> 16), uint8_t(bits >> 8), uint8_t(bits));
 }
 
 bool Bounds::Contains(Vector3 p) const {

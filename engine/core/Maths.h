@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 // Vectors, turns, matrices, colours and boxes. Left-handed, Y up, Z forward; angles in degrees.
 // Vectors and colours count as equal below a squared distance of 1e-10.
@@ -95,7 +97,6 @@ Vector3 operator*(Quaternion turn, Vector3 v);
 bool operator==(Quaternion a, Quaternion b);
 float Angle(Quaternion a, Quaternion b);
 Quaternion Slerp(Quaternion from, Quaternion to, float share);
-Quaternion RotateTowards(Quaternion from, Quaternion to, float degrees);
 
 // Column after column, as the graphics side wants it.
 struct Matrix {
@@ -139,6 +140,7 @@ struct Color32 {
     operator Color() const { return {r / 255.0f, g / 255.0f, b / 255.0f, a / 255.0f}; }
     friend bool operator==(Color32, Color32) = default;
 };
+std::optional<Color32> ParseColor(std::string_view text);  // "#rrggbb" or "#rrggbbaa"
 
 // x and y are the lower left corner.
 struct Rect {

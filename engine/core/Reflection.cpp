@@ -3,7 +3,6 @@
 #include <cxxabi.h>
 
 #include <algorithm>
-#include <charconv>
 #include <cstdlib>
 #include <typeindex>
 
@@ -234,16 +233,10 @@ Json Codec<Quaternion>::Write(const Quaternion& value) {
 
 void Codec<Color>::Read(const Json& json, Color& value, Reading& reading) {
     if (json.IsArray()) return ReadNumbers(json, &value.r, 4, reading);
-    std::string text = json.AsText();
-    uint32_t bits = 0;
-    bool valid = text.starts_with('#') && (text.size() == 7 || text.size() == 9);
-    if (valid) {
-        auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
-        valid = error == std::errc{} && end == text.data() + text.size();
-    }
-    if (!valid) return reading.Complain("expected a colour such as \"#ff8000\", found " + json.Write());
-    if (text.size() == 7) bits = bits << 8 | 0xFF;
-    value = Color32(uint8_t(bits >> 24), uint8_t(bits >> 16), uint8_t(bits >> 8), uint8_t(bits));
+    if (auto color = ParseColor(json.AsText()))
+        value = *color;
+    else
+        reading.Complain("expected a colour such as \"#ff8000\", found " + json.Write());
 }
 
 Json Codec<Color>::Write(const Color& value) { return WriteNumbers(&value.r, 4); }

@@ -149,7 +149,7 @@ std::string WriteRecord(const T& record, bool indented = false) {
 template <class T>
 bool ReadRecord(std::string_view text, T& record);
 
-// ---- how it works ----
+// The rest is what these operations and REFLECT are made of.
 
 template <class T>
 class TypeBuilder {
@@ -170,11 +170,15 @@ private:
     template <class Owner, class Got, class Taken>
     void AddProperty(const char* name, Got (Owner::*get)() const, void (Owner::*set)(Taken));
     template <class Owner, class Result, class... Arguments>
-    void AddOperation(const char* name, Result (Owner::*function)(Arguments...));
+    void AddOperation(const char* name, Result (Owner::*function)(Arguments...)) {
+        AddCall<Result, Arguments...>(name, function);
+    }
     template <class Owner, class Result, class... Arguments>
     void AddOperation(const char* name, Result (Owner::*function)(Arguments...) const) {
-        AddOperation(name, reinterpret_cast<Result (Owner::*)(Arguments...)>(function));
+        AddCall<Result, Arguments...>(name, function);
     }
+    template <class Result, class... Arguments, class Function>
+    void AddCall(const char* name, Function function);
     TypeInfo& info;
 };
 
@@ -261,8 +265,8 @@ constexpr bool IsList<std::vector<T>> = true;
 const Json& ArgumentAt(const Json& given, size_t index);  // null for a missing one
 
 template <class T>
-template <class Owner, class Result, class... Arguments>
-void TypeBuilder<T>::AddOperation(const char* name, Result (Owner::*function)(Arguments...)) {
+template <class Result, class... Arguments, class Function>
+void TypeBuilder<T>::AddCall(const char* name, Function function) {
     info.operations.push_back({name, sizeof...(Arguments), [function](void* owner, const Json& given, Reading& reading) {
         [[maybe_unused]] std::tuple<std::decay_t<Arguments>...> arguments;
         [&]<size_t... I>(std::index_sequence<I...>) {

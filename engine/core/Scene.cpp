@@ -21,11 +21,9 @@ static Scene* FindScene(std::string_view name) {
 static void Remove(Scene& scene) {
     Lifecycle::Clear(scene);
     Lifecycle::DestroyMarked();
-    std::string name = scene.name;
     auto& state = State();
     if (state.activeScene == &scene) state.activeScene = nullptr;
     std::erase_if(state.scenes, [&](auto& one) { return one.get() == &scene; });
-    state.sceneUnloaded.Publish(name);
 }
 
 static void Enter(Loop::State::SceneChange change) {
@@ -129,7 +127,6 @@ std::vector<Scene*> Scenes::Loaded() {
 }
 
 Stream<std::string> Scenes::WhenLoaded() { return State().sceneLoaded; }
-Stream<std::string> Scenes::WhenUnloaded() { return State().sceneUnloaded; }
 
 void Scenes::Define(std::string name, std::function<void()> build) {
     State().definedScenes[std::move(name)] = std::move(build);

@@ -51,7 +51,6 @@ public:
     static std::vector<Scene*> Loaded();  // the one of the objects that outlive scenes comes last
 
     static Stream<std::string> WhenLoaded();  // after every OnCreate of the scene, before its first frame
-    static Stream<std::string> WhenUnloaded();
 
     // Scenes made by code: tests and tools. Takes the place of the file of that name.
     static void Define(std::string name, std::function<void()> build);

@@ -45,7 +45,6 @@ public:
     Ref<SceneObject> FindChild(std::string_view path) const;  // "Name" or "Name/Name", also inactive ones
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index);
-    Scene* GetScene() const { return scene; }
     void KeepAcrossScenes();  // outlives scene changes, with everything below it
 
     template <class T>

@@ -55,6 +55,14 @@ private:
 
 void ReportListenerError();  // logs the exception in flight
 
+// Takes elements out of a list before any of them goes: what they hold may change the list again when it does.
+template <class T, class Test>
+std::vector<T> TakeOut(std::vector<T>& list, Test test) {
+    std::vector<T> taken;
+    std::erase_if(list, [&](const T& one) { return test(one) && (taken.push_back(one), true); });
+    return taken;
+}
+
 // A source of values with everything that can be put between it and a listener.
 template <class T>
 class Stream {
@@ -223,9 +231,7 @@ private:
             if (any) RemoveEnded();
         }
         void RemoveEnded() {
-            std::vector<std::shared_ptr<Entry>> gone;  // what they hold may come back here when it goes
-            std::erase_if(entries, [&](auto& entry) { return entry->Ended() && (gone.push_back(entry), true); });
-            for (auto& entry : gone) entry->End();
+            for (auto& entry : TakeOut(entries, [](auto& entry) { return entry->Ended(); })) entry->End();
         }
         Subscription Add(Owner owner, Listener listener) {
             if (!latest && entries.size() == entries.capacity()) RemoveEnded();

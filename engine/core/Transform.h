@@ -40,7 +40,6 @@ public:
     Vector3 PointToWorld(Vector3 local) const { return ToWorld().Point(local); }
     Vector3 PointToLocal(Vector3 world) const { return ToLocal().Point(world); }
     Vector3 DirectionToWorld(Vector3 local) const { return Rotation() * local; }
-    Vector3 DirectionToLocal(Vector3 world) const { return Rotation().Inverse() * world; }
 
     // Changes whenever anything here or above moved; cheap to compare.
     unsigned Version() const;

@@ -6,21 +6,13 @@
 #include "engine/render/Mesh.h"
 
 namespace {
-std::optional<Color32> ParseColor(std::string_view text) {
+std::optional<Color32> FindColor(std::string_view text) {
     static const std::pair<std::string_view, Color> NAMED[] = {
         {"white", Color::White}, {"black", Color::Black},   {"red", Color::Red},  {"green", Color::Green},
         {"blue", Color::Blue},   {"yellow", Color::Yellow}, {"gray", Color::Gray}};
     for (auto& [name, color] : NAMED)
         if (EqualsIgnoringCase(text, name)) return Color32(color);
-    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
-    uint8_t channels[4] = {0, 0, 0, 255};
-    for (size_t i = 1; i < text.size(); i++) {
-        size_t digit = std::string_view("0123456789abcdef").find(char(text[i] | 0x20));
-        if (digit == std::string_view::npos) return {};
-        uint8_t& channel = channels[(i - 1) / 2];
-        channel = uint8_t(i % 2 ? digit * 16 : channel + digit);
-    }
-    return Color32(channels[0], channels[1], channels[2], channels[3]);
+    return ParseColor(text);
 }
 
 // Characters of writings that put no spaces between words.
@@ -107,7 +99,7 @@ private:
             return true;
         }
         if (name == "color") {
-            auto color = ParseColor(value);
+            auto color = FindColor(value);
             if (color) look.color = *color;
             return color.has_value();
         }

@@ -41,6 +41,16 @@ TEST_F(TweenTest, MovesAfterItsDelayFromWhereTheObjectIsThen) {
     EXPECT_FALSE(tween.Running());
 }
 
+TEST_F(TweenTest, WhatATweenHeldMayStartTheNextOneWhenItGoes) {
+    struct Baton {
+        Ref<SceneObject> door;
+        ~Baton() { Tween::Move(door, {0, 3, 0}, 0.1f); }
+    };
+    Tween::Value({}, 0.0f, 1.0f, 0.1f, [baton = std::make_shared<Baton>(door)](float) {});
+    Run(0.3f);
+    EXPECT_EQ(Height(), 3);
+}
+
 TEST_F(TweenTest, GoesThereAndBackAndPlaysOneAfterAnother) {
     std::vector<float> seen;
     Tween::Value({}, 0.0f, 1.0f, 0.04f, [&](float value) {
