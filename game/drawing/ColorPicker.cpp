@@ -65,7 +65,7 @@ void ColorPicker::SetPlayerDefaults() {
     if (paletteController) paletteController->SelectColorPalette(paletteType, true);
 }
 
-// ---- palettes ----
+// Palettes.
 
 void ColorPicker::SetPaletteByColor(PalloColor color) {
     if (!ready) return;
@@ -116,7 +116,7 @@ void ColorPicker::AddEraser() {
     colorButtons.push_back(button);
 }
 
-// ---- picking ----
+// Picking.
 
 void ColorPicker::SelectColor(Ref<ColorBuddyButton> button) {
     SetSelectedColor(button->palloColor, button->color);
@@ -149,7 +149,7 @@ void ColorPicker::SaveLastColorPicked() {
         PlayerTitleData::PlayerTitleData_Key_LastColorPicked, ToText(selectedPalloColor));
 }
 
-// ---- scrolling ----
+// Scrolling.
 
 bool ColorPicker::CanScroll() const { return scrollView && scrollView->HandleShare().x < 1; }
 

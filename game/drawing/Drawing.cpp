@@ -36,7 +36,7 @@ static constexpr float SMALLEST_SIZE = 0.001f;
 
 Drawing::Drawing() : lineColor(PalloColors::DarkGray) {}
 
-// ---- the finger ----
+// The finger.
 
 void Drawing::FindCameraAndShader() {
     mainCamera = Camera::Main();
@@ -134,7 +134,7 @@ bool Drawing::TooManyVerts() {
     return maxVertsReached;
 }
 
-// ---- showing it ----
+// Showing it.
 
 void Drawing::DrawMesh(const DrawingMesh& mesh, const Matrix& place) const {
     FrameMeshes::Show(object, mesh.mesh, place, materialOverride ? materialOverride : mesh.material);
@@ -156,7 +156,7 @@ void Drawing::UpdateLines() {
     drawn = true;
 }
 
-// ---- its end ----
+// Its end.
 
 void Drawing::Complete() {
     completed = true;
@@ -256,7 +256,7 @@ bool Drawing::LoadDrawing(std::shared_ptr<DrawingData> drawingData, bool skipCom
     return true;
 }
 
-// ---- one drawing becomes several ----
+// One drawing becomes several.
 
 Ref<Drawing> Drawing::NewDrawingOfThisType() {
     return SceneObject::Create("drawing")->AddComponent<Drawing>();

@@ -83,7 +83,7 @@ void DrawingManager::OnDestroy() {
     if (instance == Ref<DrawingManager>(this)) instance = nullptr;
 }
 
-// ---- the drawing in progress ----
+// The drawing in progress.
 
 void DrawingManager::StartDrawing(DrawingType type) {
     currentDrawingType = type;
@@ -250,7 +250,7 @@ void DrawingManager::DrawingUpdated() {
     SetThickness(currentDrawing->thickness);
 }
 
-// ---- the display around it ----
+// The display around it.
 
 void DrawingManager::ShowDrawUI(bool show) {
     if (auto game = GamePlayController::Instance()) {
@@ -312,7 +312,7 @@ void DrawingManager::StopDrawNoise() {
     if (currentDrawing) currentDrawing->StopDrawingAudio();
 }
 
-// ---- the hero ----
+// The hero.
 
 bool DrawingManager::EquipTool(ToolType type) {
     auto player = Player::Instance();

@@ -26,7 +26,7 @@ static constexpr float PAGE_SIZE = 10;       // and the same in units
 static constexpr int GRID = 5;               // vertices each way of a picture that bends
 static constexpr float RIG_SIZE = 20;        // of a rig at rest
 
-// ---- drawing ----
+// Drawing.
 
 void SketchbookDrawing::FindCameraAndShader() {
     Drawing::FindCameraAndShader();
@@ -97,7 +97,7 @@ void SketchbookDrawing::Clear() {
     useImage = useSketchbookImage = false;
 }
 
-// ---- keeping it ----
+// Keeping it.
 
 SketchbookDrawingType SketchbookDrawing::GetSketchbookDrawingType() const {
     return Constants::GetSketchbookDrawingType(drawingType);
@@ -115,9 +115,10 @@ std::shared_ptr<DrawingData> SketchbookDrawing::GetDrawingDataFromDrawing() {
     auto data = std::make_shared<DrawingData>("", drawingType, now, object.name, color, nullptr, nullptr,
                                               lineThickness, "", "", nullptr, false, false);
     if (!PlayerData::Exists()) return data;
-    data->creator = PlayerData::Instance().id;
-    data->name =
-        PlayerData::Instance().GetUniqueSketchbookDrawingName(*data);  // else it would replace its namesake
+    auto& player = PlayerData::Instance();
+    data->creator = player.id;
+    // Else it would replace its namesake.
+    data->name = player.GetUniqueSketchbookDrawingName(data->name, player.GetDrawingNames(drawingType));
     return data;
 }
 
@@ -157,7 +158,7 @@ void SketchbookDrawing::Complete() {
     if (distortion) distortion->transform.SetLocalPosition({});
 }
 
-// ---- showing it again ----
+// Showing it again.
 
 std::shared_ptr<Texture> SketchbookDrawing::LoadPicture(DrawingData& data) const {
     if (data.GetSketchbookDrawingType() == SketchbookDrawingType::Portal_Key || data.fromResource)

@@ -19,7 +19,7 @@ REFLECT(TexturePainter) {
 }
 
 static constexpr Color32 NOT_PAINTED(0, 0, 0), PAINTED(255, 255, 255);
-static constexpr float THINNEST = 0.2f, THICKEST = 1, SMALLEST = 0.0225f, LARGEST = 0.1f;
+static constexpr float SMALLEST = 0.0225f, LARGEST = 0.1f;
 
 float TexturePainter::ConvertRange(float thickness) {
     if (thickness < THINNEST) return SMALLEST;

@@ -11,6 +11,7 @@
 class TexturePainter : public Component {
 public:
     static constexpr int SIZE = 1024;
+    static constexpr float THINNEST = 0.2f, THICKEST = 1;  // lines that can be chosen
 
     std::shared_ptr<Shader> texturePainterShader;
     std::vector<std::shared_ptr<Texture>> brushTextures;  // patterns, as large as the picture

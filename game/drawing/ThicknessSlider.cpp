@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "game/audio/FMODController.h"
+#include "game/drawing/TexturePainter.h"
 
 REFLECT(ThicknessSlider) {
     FIELD(image);
@@ -11,7 +12,7 @@ REFLECT(ThicknessSlider) {
     OPERATION(UpdateSliderValue);
 }
 
-static constexpr float THINNEST = 0.2f, THICKEST = 1;
+static constexpr float THINNEST = TexturePainter::THINNEST, THICKEST = TexturePainter::THICKEST;
 
 void ThicknessSlider::Initialize() {
     if (slider) return;

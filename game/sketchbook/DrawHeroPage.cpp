@@ -78,13 +78,12 @@ void DrawHeroPage::OnFrame() {
     bool painted = !manager->actionHistory.empty();
     undo->interactable = painted;
     keep->interactable = painted;
-    if (painted || (drawing && (drawing->HasDrawing() || drawing->CanvasDrawActive())))
-        hint->SetActive(false);
+    hint->SetActive(!painted && !(drawing && (drawing->HasDrawing() || drawing->CanvasDrawActive())));
 }
 
 Ref<Rectangle> DrawHeroPage::DrawCanvasRT() const { return &picture->Area(); }
 
-// ---- drawing ----
+// Drawing.
 
 void DrawHeroPage::OpenPage(std::shared_ptr<DrawingData> stored) {
     auto manager = DrawingManager::instance;
@@ -95,7 +94,6 @@ void DrawHeroPage::OpenPage(std::shared_ptr<DrawingData> stored) {
     manager->currentDrawing = drawing;
     if (stored) drawing->LoadDrawing(stored, true, true, false);
     SetThickness(PlayerTitleData::LoadLastLineThicknessPicked());
-    hint->SetActive(!stored);
     back->object.SetActive(heroData != nullptr);
     outside->Hide();
     page->Show();
@@ -133,7 +131,7 @@ void DrawHeroPage::LetPaint() {
         painter->ToggleTextureDrawing(IsAllowedToDraw() && !GlitterDrawingEnabled);
 }
 
-// ---- keeping it ----
+// Keeping it.
 
 // The pixels of a picture that can be reached from its edge without crossing paint.
 static std::vector<bool> Outside(const Texture& picture) {
@@ -182,7 +180,13 @@ static std::shared_ptr<Texture> CutOut(const Texture& picture) {
     return soft;
 }
 
+static bool IsWhite(const Texture& picture) {
+    return std::ranges::all_of(picture.Pixels(),
+                               [](Color32 pixel) { return pixel == Color32(Color::White); });
+}
+
 void DrawHeroPage::AskName() {
+    if (IsWhite(*DrawingManager::instance->mRenderTexture->Read())) return StartOver();  // all was erased
     EnableGlitterDrawing(false);
     nameField->SetValue("");  // it keeps the name that it has when the player writes none
     nameField->SetHint(DrawingManager::instance->currentDrawing->object.name);

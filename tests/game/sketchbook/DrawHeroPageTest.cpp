@@ -2,6 +2,7 @@
 
 #include "engine/core/Scene.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "game/drawing/ColorPicker.h"
@@ -109,6 +110,30 @@ TEST_F(DrawHeroPageTest, ChangingAHeroLeavesTheOthersAlone) {
     Wait();
     Keep("Second");
     EXPECT_TRUE(Selected()->LoadTextureFromFile()->Pixels() == changed);
+}
+
+TEST_F(DrawHeroPageTest, AnErasedPageIsNoHero) {
+    Open();
+    EXPECT_TRUE(page->hint->IsActive());
+    Stroke({{400, 300}, {600, 300}});
+    Wait();
+    EXPECT_FALSE(page->hint->IsActive());
+    DrawingManager::instance->SetColor(Color::White);
+    page->SetThickness(1);
+    Stroke({{380, 300}, {620, 300}});
+    Wait();
+    page->AskName();
+    Wait();
+    EXPECT_FALSE(page->nameCard->IsVisible());
+    EXPECT_TRUE(page->hint->IsActive());
+    EXPECT_FALSE(page->keep->interactable);
+
+    DrawingManager::instance->SetColor(Color::Red);
+    Stroke({{400, 300}, {600, 300}});
+    Wait();
+    Keep("Sir Bo/../Bo");
+    EXPECT_EQ(page->sign->text.Get(), "Sir Bo/../Bo");
+    EXPECT_TRUE(Selected()->LoadTextureFromFile());
 }
 
 TEST_F(DrawHeroPageTest, ThePickerOffersWhatThePlayerOwns) {
