@@ -38,6 +38,7 @@ REFLECT(DrawHeroPage) {
     OPERATION(ToggleGlitter);
     OPERATION(SetThickness);
     OPERATION(AskName);
+    OPERATION(GoOnDrawing);
     OPERATION(Keep);
     OPERATION(Cheer);
 }
@@ -192,6 +193,11 @@ void DrawHeroPage::AskName() {
     nameField->SetHint(DrawingManager::instance->currentDrawing->object.name);
     nameCard->Show();
     nameField->Activate();
+    LetPaint();
+}
+
+void DrawHeroPage::GoOnDrawing() {
+    nameCard->Hide();
     LetPaint();
 }
 

@@ -35,6 +35,7 @@ public:
     void ToggleGlitter() { EnableGlitterDrawing(!GlitterDrawingEnabled); }
     void SetThickness(float value);
     void AskName();
+    void GoOnDrawing();
     void Keep();
     void Cheer();
 

@@ -131,6 +131,13 @@ TEST_F(DrawHeroPageTest, AnErasedPageIsNoHero) {
     DrawingManager::instance->SetColor(Color::Red);
     Stroke({{400, 300}, {600, 300}});
     Wait();
+    page->AskName();
+    Wait();
+    Stroke({{40, 40}, {40, 40}});  // beside the card: not done yet
+    Wait();
+    EXPECT_FALSE(page->nameCard->IsVisible());
+    Stroke({{400, 500}, {600, 500}});
+    EXPECT_EQ(DrawingManager::instance->actionHistory.size(), 2u);
     Keep("Sir Bo/../Bo");
     EXPECT_EQ(page->sign->text.Get(), "Sir Bo/../Bo");
     EXPECT_TRUE(Selected()->LoadTextureFromFile());
