@@ -10,6 +10,7 @@
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/GameJson.h"
 #include "game/playerdata/CatalogInfo.h"
+#include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
 #include "game/playerdata/FileService.h"
@@ -103,11 +104,8 @@ void LoadPlayerFromDisk::GetCatalogItems() {
 }
 
 void LoadPlayerFromDisk::ChangeBalance(int amount, CurrencyType type) {
-    auto balances = playerData().playerVirtualCurrencies.Get();
-    if (!balances || !balances->contains(type) || (*balances)[type] + amount < 0) return;
-    (*balances)[type] += amount;
-    playerData().SetVirtualCurrencies(balances);
-    SavePlayerData::SaveVirtualCurrencies(*balances);
+    auto& manager = *playerData().currencyManager;
+    if (manager.Balance(type) + amount >= 0) manager.LocalAddCurrency(amount, type);
 }
 
 void LoadPlayerFromDisk::SubtractUserVirtualCurrency(int amount, CurrencyType type) {
@@ -121,11 +119,8 @@ void LoadPlayerFromDisk::AddUserVirtualCurrency(int amount, CurrencyType type) {
 void LoadPlayerFromDisk::PurchaseItem(IInventoryItem& item, const std::string&, const std::string& itemId,
                                       int price, const std::string& virtualCurrency) {
     auto currency = ParseEnum<CurrencyType>(virtualCurrency);
-    auto& balances = playerData().playerVirtualCurrencies.Get();
     auto& catalog = playerData().playerCatalogItems.Get();
-    if (!currency || !balances || !balances->contains(*currency) || balances->at(*currency) < price ||
-        !catalog)
-        return;
+    if (!currency || playerData().currencyManager->Balance(*currency) < price || !catalog) return;
     bool offered = std::ranges::any_of(*catalog, [&](auto& offer) { return offer->ItemId == itemId; });
     if (!offered || !item.CanPlayerPurchase()) return;
     item.GiveItemToPlayer(CurrencyType::None);

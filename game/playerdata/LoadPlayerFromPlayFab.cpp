@@ -29,7 +29,6 @@ void LoadPlayerFromPlayFab::SetAsideLocalFiles() const {
 
 void LoadPlayerFromPlayFab::LoadPlayerData() {
     ChannelLogger::LogChannel("playfab", LogSeverity::Message, "LoadFromPlayfab: LoadPlayerData");
-    SetAsideLocalFiles();
     PlayerDataLoader::LoadPlayerData();
     loaded = playerData().playerLogin->lastLoginResult;
     SavePlayer();
@@ -37,6 +36,7 @@ void LoadPlayerFromPlayFab::LoadPlayerData() {
 }
 
 void LoadPlayerFromPlayFab::SetInventory() {
+    SetAsideLocalFiles();
     if (auto* payload = NewPayload()) ReplaceInventory(payload->UserInventory.value_or(ItemInstances()));
 }
 

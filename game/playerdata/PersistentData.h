@@ -4,6 +4,8 @@
 #include <string_view>
 
 #include "engine/core/Reflection.h"
+#include "engine/core/Text.h"
+#include "engine/data/Files.h"
 
 // Texts and plain records in files of the data folder, in UTF-8 with a byte-order mark.
 namespace PersistentDataUtilities {
@@ -17,8 +19,11 @@ void WriteJsonData(std::string_view filePath, const T& data) {
 template <class T>
 T ReadJsonData(std::string_view filePath, const T& defaultData = {}) {
     std::string text = ReadTextData(filePath);
+    if (text.empty()) return defaultData;
     T data{};
-    return !text.empty() && ReadRecord(text, data) ? data : defaultData;
+    if (ReadRecord(text, data)) return data;
+    Files::SetAside(Trim(filePath));  // the next one takes its place
+    return defaultData;
 }
 }  // namespace PersistentDataUtilities
 

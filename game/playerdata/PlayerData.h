@@ -231,7 +231,6 @@ private:
     void MigratePlayerTitleData();
     bool Migrate1x1Ftue();
 
-    DrawingList* FindList(SketchbookDrawingType type);
     void SortDrawings(SketchbookDrawingType type);
     template <class Change>
     void KeepSelection(SketchbookDrawingType type, Change change);

@@ -168,8 +168,19 @@ void PlayerDataLoader::AddSketchbookDrawingFromCatalogItem(SketchbookDrawingType
     if (!item->ItemInstanceId.empty()) DrawingItemInstance(drawing).SaveCustomDataLocal();
 }
 
-void PlayerDataLoader::AddPurchasedItemsToInventory(const ItemInstances& items) {
+// What is saved next takes the place of the whole file.
+void PlayerDataLoader::ReadInventoryBeforeAdding(const ItemInstances& items) {
+    SetInventory();
     if (!inventory) inventory.emplace();
+    // A new drawing can be known already, by its own file.
+    std::erase_if(*inventory, [&](auto& known) {
+        return !known->ItemInstanceId.empty() &&
+               std::ranges::find(items, known->ItemInstanceId, &ItemInstance::ItemInstanceId) != items.end();
+    });
+}
+
+void PlayerDataLoader::AddPurchasedItemsToInventory(const ItemInstances& items) {
+    if (!inventory) ReadInventoryBeforeAdding(items);
     inventory->insert(inventory->end(), items.begin(), items.end());
     UpdatePurchasedItems(items);
 }

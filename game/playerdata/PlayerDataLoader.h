@@ -50,6 +50,7 @@ protected:
 private:
     static void SetAsideUnlessJson(const std::string& file, const std::string& text);
 
+    void ReadInventoryBeforeAdding(const ItemInstances& items);
     void ProcessPencilsFromPurchase(const ItemInstances& items);
     void ProcessDrawingsFromPurchase(const ItemInstances& items);
     void ProcessCatalogDrawings();

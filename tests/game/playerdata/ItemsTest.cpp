@@ -8,7 +8,9 @@
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
 #include "game/playerdata/LoadPlayerFromPlayFab.h"
+#include "game/playerdata/PersistentData.h"
 #include "game/playerdata/PurchaseManager.h"
+#include "game/playerdata/SeenTutorialData.h"
 #include "tests/support/PlayersDevice.h"
 
 // A reward that was found in a certain stage.
@@ -142,6 +144,35 @@ TEST_F(Items, BalancesAreNotWrittenBeforeTheyWereRead) {
     PlayerTitleData::Instance().OfflineLogin();
     EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 55);
     EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 55);
+}
+
+// A scene that is opened directly may hand out things before anything was loaded.
+TEST_F(Items, WhatIsFoundBeforeTheLoadComesToTheRest) {
+    Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
+    Player().SavePlayerData();
+    loop = nullptr;
+    loop = std::make_unique<Loop>();
+    Player().SavePlayerData();
+    auto tree = std::make_shared<DrawingData>();
+    tree->type = DrawingType::Tree;
+    tree->name = "Ash";
+    Player().SaveNewDrawing(tree);
+    Player().AddPurchasedItemsToInventory({Item("IcePencil", "Pencil")});
+    Player().SavePlayerData();
+    Start();
+    EXPECT_EQ(Player().GetInventoryItems("").size(), 3u);
+    EXPECT_EQ(Player().HasPencil(PencilType::Fire), LoadoutState::Has);
+    EXPECT_EQ(Player().HasPencil(PencilType::Ice), LoadoutState::Has);
+    EXPECT_EQ(Player().HowManySketchbookDrawings(SketchbookDrawingType::Tree), 1);
+}
+
+TEST_F(Items, ARecordThatCannotBeReadIsSetAside) {
+    PersistentDataUtilities::WriteJsonData(" Levels/Seen.json ", SeenTutorialData{{"rain"}});
+    auto read = [] { return PersistentDataUtilities::ReadJsonData<SeenTutorialData>("Levels/Seen.json"); };
+    EXPECT_EQ(read().OnceTutorials, std::vector<std::string>{"rain"});
+    Files::Write("Levels/Seen.json", "{noise");
+    EXPECT_TRUE(read().OnceTutorials.empty());
+    EXPECT_EQ(Files::Read("Levels/Seen.json.broken-1"), "{noise");
 }
 
 TEST_F(Items, OldSavesGetInkForTheirPencils) {
