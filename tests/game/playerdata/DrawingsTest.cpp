@@ -155,6 +155,17 @@ TEST_F(Sketchbook, AFilesContentCannotNameAPathOutside) {
     EXPECT_EQ(DrawingData::GetValidFilename(".."), "default");
 }
 
+TEST_F(Sketchbook, AnItemsIdCannotNameAPathOutside) {
+    auto drawing = Keep("Spy");
+    drawing->instanceReference->ItemInstanceId = "../Spy";
+    drawing->SavePNGFile(Picture(7));
+    player.SaveDrawing(drawing);
+    EXPECT_FALSE(std::filesystem::exists(Files::Folder() + "/../Spy.json"));
+    EXPECT_EQ(drawing->GetPNGByte(), Picture(7));
+    player.purchaseManager->TakeItemFromPlayer(drawing);
+    EXPECT_NO_THROW(Start());
+}
+
 TEST_F(Sketchbook, ACopyOfACatalogDrawingKeepsItsPicture) {
     auto& catalog = CatalogData::Instance();
     std::shared_ptr<DrawingData> oak;
