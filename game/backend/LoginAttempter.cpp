@@ -33,7 +33,14 @@ void LoginAttempter::TryLoginWithLinkedAccount_BeforeFrictionless(Kind kind, con
                                                                   ConnectFinished finished) {
     if (attempted || probe.Running()) return;
     attempted = true;
-    StartRoutine(LogIn(kind, userName, password, std::move(finished)));
+    auto logIn = [=, self = Ref<LoginAttempter>(this)] {
+        if (self) self->StartRoutine(self->LogIn(kind, userName, password, finished));
+    };
+    // On the title screen nobody is logged in yet, but this device may hold what its account lacks.
+    auto& login = *PlayerData::Instance().playerLogin;
+    if (!login.HasAccount()) return logIn();
+    login.WhenLoggedInToService(
+        logIn, [finished] { finished(Code::COMMON_FAILED, "", ServiceErrorCode::ConnectionError); });
 }
 
 void LoginAttempter::StopProcess() {

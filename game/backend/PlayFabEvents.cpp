@@ -81,11 +81,6 @@ PurchaseEvent::PurchaseEvent(IInventoryItem* item, ItemInstances bought)
     if (item) item->PurchaseFinished(*this);
 }
 
-PurchaseEvent::PurchaseEvent(IInventoryItem* item, const Failure& failure)
-    : LoggablePlayFabEvent("PurchaseEvent", failure, "Error making purchase: {0}"), inventoryItem(item) {
-    if (item) item->PurchaseFinished(*this);
-}
-
 ConsumeEvent::ConsumeEvent(ConsumeResult result) : result(std::move(result)) {}
 
 // An item that the service can no longer use up is taken away.
@@ -144,10 +139,6 @@ TitleDataEvent::TitleDataEvent(TitleDataType type, const Failure& failure)
 TitleDataUpdateEvent::TitleDataUpdateEvent(TextMap sent, const Failure& failure)
     : LoggablePlayFabEvent("TitleDataUpdateEvent", failure, "PlayFab Error updating player title data: {0}"),
       dictionary(std::move(sent)) {}
-
-TitleDataUpdateFinishedEvent::TitleDataUpdateFinishedEvent(const Failure& failure)
-    : LoggablePlayFabEvent("TitleDataUpdateFinishedEvent", failure,
-                           "PlayFab Error finishing player title data: {0}") {}
 
 TitleNewsEvent::TitleNewsEvent(const Failure& failure)
     : LoggablePlayFabEvent("TitleNewsEvent", failure, "PlayFab Error getting title news list: {0}") {}

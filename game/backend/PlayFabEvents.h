@@ -77,7 +77,6 @@ public:
 class PurchaseEvent : public LoggablePlayFabEvent {
 public:
     PurchaseEvent(IInventoryItem* item, ItemInstances bought);
-    PurchaseEvent(IInventoryItem* item, const Failure& failure);
 
     const ItemInstances result;
     IInventoryItem* const inventoryItem;  // lives for the length of the call
@@ -176,11 +175,7 @@ public:
 };
 
 // All of the player's values that were waiting have been sent or saved.
-class TitleDataUpdateFinishedEvent : public LoggablePlayFabEvent {
-public:
-    TitleDataUpdateFinishedEvent() = default;
-    explicit TitleDataUpdateFinishedEvent(const Failure& failure);
-};
+class TitleDataUpdateFinishedEvent : public LoggablePlayFabEvent {};
 
 class TitleNewsEvent : public LoggablePlayFabEvent {
 public:

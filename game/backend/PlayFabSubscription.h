@@ -11,8 +11,7 @@ public:
     virtual ~PlayFabSubscription() = default;
     PlayFabSubscription(const PlayFabSubscription&) = delete;
 
-    void ClearSubscriptions() { subscriptions.Dispose(); }
-    void Destroy() { ClearSubscriptions(); }
+    void Destroy() { subscriptions.Dispose(); }
 
 protected:
     PlayerData& playerData;

@@ -41,7 +41,6 @@ public:
     std::string DebugSetTemporaryUserId(const std::string& id);  // for this run
     std::string Auth_Method() const;                             // the kind of the linked account, or "did"
     std::string SetAuthenticationMethod(const std::string& method);
-    bool HasLinkedAccount() const { return Auth_Method() != PLAYERPREFS_DEVICE_ID; }
     std::string Stored_Login() const;  // a secret
     std::string SetStoredLogin(const std::string& login);
     bool IsNewPlayer() const;

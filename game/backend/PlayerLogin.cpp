@@ -35,13 +35,16 @@ void PlayerLogin::StartDefaultLogin() {
     PlayFabWrapper::Instance().DefaultLogin();
 }
 
-void PlayerLogin::WhenLoggedInToService(std::function<void()> then) {
+void PlayerLogin::WhenLoggedInToService(std::function<void()> then, std::function<void()> failed) {
     if (PlayFabWrapper::Instance().LoggedInToPlayFab()) return then();
     SetupLoginSubscriptions();
     afterLogin.Dispose();  // only the last wish counts
-    afterLogin = PlayFabWrapper::EventStream<LoginEvent>()
-                     .First([](auto& event) { return event->Success(); })
-                     .Subscribe([then](auto&) { then(); });
+    afterLogin = PlayFabWrapper::EventStream<LoginEvent>().Subscribe([=, this](auto& event) {
+        auto next = event->Success() ? then : failed;
+        if (!next) return;
+        afterLogin.Dispose();
+        next();
+    });
     PlayFabWrapper::Instance().DefaultLogin();
 }
 
@@ -71,6 +74,8 @@ void PlayerLogin::SetupLoginSubscriptions() {
 void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     auto& client = PlayFabWrapper::Instance();
     bool goesOn = TakeOverFiles(result);
+    if (goesOn)
+        playerData.GetDataLoader();  // chosen before this login counts, so that it reads the files here
     client.PlayFabId = result.PlayFabId;
     AnalyticsManager::SetPlayfabId(result.PlayFabId);
     AnalyticsManager::LoginEvent(client.Auth_Method());
@@ -83,6 +88,8 @@ void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     playerData.playerDataLoaded = true;
     PlayerData::Loader()->GetFriends();
 }
+
+bool PlayerLogin::HasAccount() const { return !Settings::GetText(SETTING_FILES_OF).empty(); }
 
 void PlayerLogin::ChangeAccount() {
     lastLoginResult = nullptr;

@@ -15,11 +15,14 @@ public:
 
     // With the identity of this device. While the player's data count as loaded, nothing has to be asked.
     void StartDefaultLogin();
-    // With a real login, if there was none in this run. Nothing follows when it fails but its error dialog.
-    void WhenLoggedInToService(std::function<void()> then);
+    // With a real login, if there was none in this run. When it fails, the player may try again unless the
+    // caller has something to do then.
+    void WhenLoggedInToService(std::function<void()> then, std::function<void()> failed = {});
     void StartLogin(LoginIdentityProvider kind, const LoginRequest& request);
     void SetUserId(const std::string& customId);
     void DebugSetTempCustomID(const std::string& customId);  // for this run; the time of day when empty
+
+    bool HasAccount() const;  // since the first login on this device
 
     // This device now belongs to another account. Until the next login nothing is sent in the old one's name.
     void ChangeAccount();

@@ -46,12 +46,6 @@ void PlayerTitleData::WaitForLogin() {
     });
 }
 
-void PlayerTitleData::Destroy() {
-    subscriptions.Dispose();
-    for (auto* one : {&pendingSave, &readAfterLogin, &uploadRetry}) one->Dispose();
-    for (auto& [type, retry] : readRetries) retry.Dispose();
-}
-
 void PlayerTitleData::OfflineLogin() {
     auto& player = PlayerData::Instance();
     if (player.playerLogin->IsChangingAccount()) {  // the data come with the login
@@ -175,11 +169,9 @@ bool PlayerTitleData::SavePlayerTitleData(bool force) {
 
 bool PlayerTitleData::ForceSavePlayerTitleData() {
     if (PlayerData::Exists()) PlayerData::Instance().SaveCurrentScene();
-    bool uploading = !changes.empty() && PlayFabWrapper::Instance().LoggedInToPlayFab();
     if (!SavePlayerTitleData(true)) return false;
-    if (!uploading)  // else the upload says when it has finished
-        Application::Later(
-            [] { PlayFabWrapper::AddToEventStream(std::make_shared<const TitleDataUpdateFinishedEvent>()); });
+    Application::Later(
+        [] { PlayFabWrapper::AddToEventStream(std::make_shared<const TitleDataUpdateFinishedEvent>()); });
     return true;
 }
 

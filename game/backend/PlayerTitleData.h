@@ -93,7 +93,6 @@ public:
     void ClearPlayerTitleData();       // developers only
     void TotalClearPlayerTitleData();  // as before the first load: for another player
     void ForceSetUpdateFlag(bool flag) { changed = flag; }
-    void Destroy();
 
     // Settings. Those of the device also live in its settings, and there is where they are read first.
     static bool IsDeviceSetting(std::string_view key);

@@ -38,7 +38,6 @@ public:
 
     void WaitForLogin();  // once, when the player data object is made
     void OfflineFillTitleData();
-    void Destroy() { subscriptions.Dispose(); }
 
     std::optional<std::string> TryGetTitleData(std::string_view key) const;
     std::string GetTitleData(std::string_view key, std::string_view otherwise) const;

@@ -56,7 +56,6 @@ public:
     std::map<std::string, std::shared_ptr<Sprite>> sprites;  // by name; none while it is on its way
 
     void WaitForLogin();  // once, when the player data object is made
-    void Destroy() { subscriptions.Dispose(); }
 
 private:
     void Process(const std::vector<NewsItem>& news);

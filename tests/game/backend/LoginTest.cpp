@@ -26,6 +26,12 @@ struct LoginTest : PlayersDevice {
         EXPECT_TRUE(player.playerLogin->loggedIn.Get());
         return player;
     }
+    // The game has been opened, and nothing is loaded before the player presses Start.
+    void ShowTitleScreen() {
+        loop.reset();
+        loop = std::make_unique<Loop>();
+        PlayerData::Instance();
+    }
     void TakeANewDevice() {
         loop.reset();
         for (auto& name : Files::List())
@@ -153,13 +159,14 @@ TEST_F(LoginTest, WhatWasPlayedWithoutTheServiceComesToTheAccount) {
     GivePencil(PencilType::Ice);
     PlayerData::Instance().currencyManager->SubstractVirtualCurrency(4, CurrencyType::IK);
 
+    int ink = 5;
     auto isAnnasGame = [&] {
         auto& player = PlayerData::Instance();
         EXPECT_EQ(Stage(), "Level_3x2");
         EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
         EXPECT_EQ(player.HasPencil(PencilType::Ice), LoadoutState::Has);
         EXPECT_EQ(player.GetInventoryCount("FirePencil"), 1);
-        EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 5);
+        EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), ink);
     };
     auto& service = HostedBackend::Get();
     service.MakeFail("UpdateUserData", ServiceErrorCode::ConnectionError);
@@ -170,11 +177,17 @@ TEST_F(LoginTest, WhatWasPlayedWithoutTheServiceComesToTheAccount) {
     service.MakeFail("LinkDevice", ServiceErrorCode::ConnectionError, 1);
     EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::COMMON_FAILED);
     EXPECT_FALSE(service.IsLoggedIn()) << "ben would get what anna buys";
-    PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
-    Run(0.5f);
 
     EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
     EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 0);
+    EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
+    isAnnasGame();
+
+    Start();
+    PlayerData::Instance().currencyManager->PurchaseCurrency(2, CurrencyType::IK);
+    ink += 2;
+    ShowTitleScreen();
+    EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
     EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
     isAnnasGame();
 
