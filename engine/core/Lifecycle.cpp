@@ -7,10 +7,12 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/Time.h"
 
+std::string Lifecycle::PathOf(const SceneObject& object) {
+    return object.parent ? PathOf(*object.parent) + "/" + object.name : object.name;
+}
+
 void Lifecycle::Report(const Component& component, const char* hook) {
-    std::string place = component.object.name;
-    for (auto above = component.object.Parent(); above; above = above->Parent())
-        place = above->name + "/" + place;
+    std::string place = PathOf(component.object);
     std::string type = ReadableTypeName(typeid(component).name());
     try {
         throw;

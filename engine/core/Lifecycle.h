@@ -122,6 +122,7 @@ struct Lifecycle {
         }
     }
     static void Report(const Component& component, const char* hook);
+    static std::string PathOf(const SceneObject& object);  // "Canvas/Panel/Button"
 
     // Everything that is active, parents first, until the function gives false.
     template <class F>

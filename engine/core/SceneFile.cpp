@@ -29,19 +29,13 @@ public:
     }
 
     void Complain(const std::string& problem) override {
-        std::string where = object ? PathOf(*object) : "", place = Place();
+        std::string where = object ? Lifecycle::PathOf(*object) : "", place = Place();
         if (!place.empty()) where += (where.empty() ? "" : ": ") + place;
         LOG_ERROR("{0}: {1}{2}{3}", file, where, where.empty() ? "" : ": ", problem);
     }
     Object* Resolve(const Json& reference) override;
 
 private:
-    static std::string PathOf(const SceneObject& object) {
-        std::string path = object.name;
-        for (auto above = object.Parent(); above; above = above->Parent()) path = above->name + "/" + path;
-        return path;
-    }
-
     std::unique_ptr<SceneObject> Make(const Json& json);
     void Apply(SceneObject& target, const Json& json);
     void AddComponents(SceneObject& target, const std::string& name, const Json& json);

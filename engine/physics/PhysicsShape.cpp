@@ -1,5 +1,3 @@
-#include <BulletCollision/CollisionShapes/btScaledBvhTriangleMeshShape.h>
-
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/render/Mesh.h"
 

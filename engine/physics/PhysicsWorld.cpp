@@ -1,13 +1,11 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
-#include <BulletCollision/CollisionShapes/btScaledBvhTriangleMeshShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include <algorithm>
 
 #include "engine/core/Lifecycle.h"
-#include "engine/render/Mesh.h"
 
 // Two solids touch when they come this near, as they do where one rests on the other; they part a little
 // later, so that resting does not flicker. Triggers touch when they overlap.

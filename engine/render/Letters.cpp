@@ -127,15 +127,14 @@ Library& TheLibrary() {
 }
 
 int Library::AddFace(const std::string& name, const std::string& character, bool thickened) {
-    auto [known, isNew] =
-        byFile.try_emplace(name + (thickened ? "+" : "") + "/" + character, int(faces.size()));
-    if (!isNew) return known->second;
+    std::string key = name + (thickened ? "+" : "") + "/" + character;
+    if (auto known = byFile.find(key); known != byFile.end()) return known->second;
     File file = FindFile(name, character);
     Face face{.thickened = thickened};
     unsigned length = 0;
     auto* bytes = reinterpret_cast<const FT_Byte*>(hb_blob_get_data(file.bytes, &length));
     if (FT_New_Memory_Face(freetype, bytes, FT_Long(length), FT_Long(file.index), &face.painter)) {
-        byFile.erase(known);
+        hb_blob_destroy(file.bytes);
         throw Error("the font " + name + " cannot be read");
     }
     hb_face_t* shapes = hb_face_create(file.bytes, file.index);
@@ -144,7 +143,7 @@ int Library::AddFace(const std::string& name, const std::string& character, bool
     hb_face_destroy(shapes);
     hb_blob_destroy(file.bytes);
     faces.push_back(face);
-    return known->second;
+    return byFile[key] = int(faces.size()) - 1;
 }
 
 const Library::Family& Library::FamilyOf(const Font& font) {
