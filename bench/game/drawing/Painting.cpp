@@ -21,7 +21,7 @@ static void Time(benchmark::State& state, F action) {
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
-// ---- strokes
+// Strokes.
 
 static void Extend(Line& line, int from, int to) {
     auto point = [](int i) { return Vector3(float(i) * 0.1f, float(i % 7) * 0.1f); };
@@ -69,7 +69,7 @@ static void TenthOfAFrame(benchmark::State& state) {
 BENCHMARK(PageOfStrokes);
 BENCHMARK(TenthOfAFrame)->UseManualTime()->Iterations(10);
 
-// ---- paint
+// Paint.
 
 static constexpr int SIZE = TexturePainter::SIZE, STEPS = 20, RADIUS = 51;
 static constexpr Vector2 FROM{0.3f, 0.4f}, TO{0.7f, 0.6f};
