@@ -1,15 +1,4 @@
 // The sheet that the player colours: what is painted already, and over it the stroke under the finger.
-PASS vec4 tint;
-PASS vec2 place;
-
-#ifdef VERTEX
-void main() {
-    gl_Position = Place();
-    tint = Tint();
-    place = uv;
-}
-#else
-uniform sampler2D _MainTex;
 uniform sampler2D _MaskTex;
 uniform sampler2D _ResultTex;
 uniform sampler2D _BrushTex;
@@ -19,4 +8,3 @@ void main() {
     vec4 painted = mix(texture(_ResultTex, place), brush, texture(_MaskTex, place).r * brush.a);
     result = (painted + texture(_MainTex, place) * (1.0 - painted.a)) * tint;
 }
-#endif

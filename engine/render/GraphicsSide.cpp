@@ -228,17 +228,31 @@ uniform mat4 _ToScreen;
 uniform vec4 _Color;
 vec4 Place() { return _ToScreen * vec4(position, 1.0); }
 vec4 Tint() { vec4 tint = color * _Color; return vec4(tint.rgb * tint.a, tint.a); }
-#line 1
 )";
 static const char* const FRAGMENT = R"(#define PASS in
 out vec4 result;
-#line 1
+)";
+// The vertices' part of most pictures, for a shader without one of its own.
+static const char* const PICTURE = R"(PASS vec4 tint;
+PASS vec2 place;
+#ifdef VERTEX
+void main() {
+    gl_Position = Place();
+    tint = Tint();
+    place = uv;
+}
+#else
+uniform sampler2D _MainTex;
+#endif
 )";
 
 static GLuint Compile(const Shader& shader, GLenum kind) {
-    const char* parts[] = {BOTH, kind == GL_VERTEX_SHADER ? VERTEX : FRAGMENT, shader.source.c_str()};
+    bool forVertices = kind == GL_VERTEX_SHADER;
+    bool hasBoth = shader.source.find("#ifdef VERTEX") != shader.source.npos;
+    const char* parts[] = {BOTH, forVertices ? VERTEX : FRAGMENT, hasBoth ? "" : PICTURE, "#line 1\n",
+                           forVertices && !hasBoth ? "" : shader.source.c_str()};
     GLuint part = glCreateShader(kind);
-    glShaderSource(part, 3, parts, nullptr);
+    glShaderSource(part, GLsizei(std::size(parts)), parts, nullptr);
     glCompileShader(part);
     GLint good = 0;
     glGetShaderiv(part, GL_COMPILE_STATUS, &good);

@@ -13,7 +13,8 @@
 // A program of the graphics side, from "NAME.glsl" below the content folder: both parts in one text, that
 // of the vertices under "#ifdef VERTEX". It finds Place() and Tint() there, passes values on with "PASS vec4
 // tint;" and gives "result", a colour multiplied by its alpha, as pictures are too. "#pragma solid" hides
-// what lies behind instead of mixing with it.
+// what lies behind instead of mixing with it. One that only colours a picture leaves the vertices out: it
+// finds "tint", "place" and the picture "_MainTex".
 class Shader : public Resource {
 public:
     std::string source;

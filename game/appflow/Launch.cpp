@@ -18,10 +18,10 @@
 #include "engine/services/HostedBackend.h"
 #include "game/appflow/PlayfabErrorDialog.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/PlayerData.h"
 
 static constexpr char PRODUCT[] = "Inkwood";
-static constexpr char FIRST_SCENE[] = "DrawHero";
 
 static constexpr char HELP[] =
     "Draw your hero and play. Without a switch the game opens its window.\n"
@@ -40,7 +40,7 @@ static constexpr char HELP[] =
 
 namespace {
 struct Switches {
-    std::string script, picture, data, scene = FIRST_SCENE;
+    std::string script, picture, data, scene = Constants::Scene_Intro;
     std::vector<std::pair<std::string, ServiceErrorCode>> failures;
     int frames = 0;  // 0: until the player leaves
     int width = 1280, height = 720;

@@ -38,11 +38,10 @@ TEST_F(PlayfabErrorDialogTest, AFailedLoginIsTriedAgainWhenThePlayerSaysSo) {
     EXPECT_EQ(Box(), "");
     EXPECT_TRUE(player.playerLogin->loggedIn.Get());
 
-    bool restarted = false;
-    Scenes::Define("Intro", [&] { restarted = true; });
     PlayFabWrapper::Instance().AddFriend(InputFieldType::Password, "x");
     EXPECT_NE(Box().find("/ Restart"), std::string::npos);
     PressItsButton();
-    EXPECT_TRUE(restarted);
+    EXPECT_TRUE(Scenes::IsLoaded("DrawHero"));  // through the game's start
+    EXPECT_TRUE(player.playerDataLoaded);
     EXPECT_FALSE(player.playerLogin->loggedIn.Get());
 }
