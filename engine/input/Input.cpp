@@ -41,7 +41,11 @@ bool IsOver(const Touch& touch) {
 
 void Devices::TakeSnapshot() {
     std::erase_if(touches, IsOver);
-    for (Touch& touch : touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
+    for (Touch& touch : touches) {
+        touch.phase = TouchPhase::Stationary;
+        touch.delta = {};
+        touch.path.clear();
+    }
     if (pointerWentUp) pointerFinger.reset();
     pointerWentDown = pointerWentUp = false;
     wentDown.clear();
@@ -87,7 +91,8 @@ bool Devices::TakeTouch(const Input::Happening& happening) {
          up = happening.kind == Input::Happening::TouchUp;
     if (touch == touches.end()) {
         if (down) {
-            touches.push_back({happening.finger, TouchPhase::Began, happening.position, {}});
+            touches.push_back(
+                {happening.finger, TouchPhase::Began, happening.position, {}, {happening.position}});
             if (!pointerFinger) pointerFinger = happening.finger, pointerWentDown = true;
         }
         // A mouse also moves without a button held.
@@ -97,6 +102,8 @@ bool Devices::TakeTouch(const Input::Happening& happening) {
     if (touch->phase == TouchPhase::Began || IsOver(*touch)) return false;
     touch->delta += happening.position - touch->position;
     touch->position = happening.position;
+    if (touch->path.empty() || touch->path.back() != happening.position)
+        touch->path.push_back(happening.position);
     touch->phase = up ? TouchPhase::Ended : TouchPhase::Moved;
     if (pointerFinger == happening.finger) pointer = happening.position, pointerWentUp = up;
     return true;
@@ -118,6 +125,14 @@ bool Devices::TakeKey(const Input::Happening& happening) {
 
 const std::vector<Touch>& Input::Touches() { return TheDevices().touches; }
 Vector2 Input::PointerPosition() { return TheDevices().pointer; }
+
+const std::vector<Vector2>& Input::PointerPath() {
+    static const std::vector<Vector2> NOWHERE;
+    for (const Touch& touch : Touches())
+        if (touch.finger == TheDevices().pointerFinger) return touch.path;
+    return NOWHERE;
+}
+
 std::optional<Vector2> Input::MousePosition() { return TheDevices().mouse; }
 bool Input::PointerDown() { return TheDevices().pointerFinger && !TheDevices().pointerWentUp; }
 bool Input::PointerWentDown() { return TheDevices().pointerWentDown; }

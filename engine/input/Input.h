@@ -16,6 +16,7 @@ struct Touch {
     int finger = 0;
     TouchPhase phase = TouchPhase::Began;
     Vector2 position, delta;
+    std::vector<Vector2> path;  // every place since the frame before, up to position; empty when it rested
 };
 
 namespace Input {
@@ -23,6 +24,9 @@ constexpr int MOUSE_FINGER = -1;
 
 const std::vector<Touch>& Touches();
 Vector2 PointerPosition();
+// Every place that the held pointer passed since the frame before, in order: also where it went down, and
+// where it lifted.
+const std::vector<Vector2>& PointerPath();
 std::optional<Vector2> MousePosition();  // none as long as no mouse has moved
 bool PointerDown();                      // held
 bool PointerWentDown();

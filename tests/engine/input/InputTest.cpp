@@ -71,3 +71,21 @@ TEST_F(InputTest, TypedLettersKeepTheirOrderInASlowFrame) {
     for (int i = 0; i < 5; i++) Step(), typed += Input::TypedText();
     EXPECT_EQ(typed, "112");
 }
+
+TEST_F(InputTest, ASlowFrameLosesNoPlaceOfAStroke) {
+    using Input::Happening;
+    using Places = std::vector<Vector2>;
+    Input::Feed({Happening::TouchDown, 0, {1, 1}});
+    Input::Feed({Happening::TouchMove, 0, {2, 5}});
+    Input::Feed({Happening::TouchMove, 0, {3, 1}});
+    Step();
+    EXPECT_EQ(Input::PointerPath(), (Places{{1, 1}}));
+    Step();
+    EXPECT_EQ(Input::PointerPath(), (Places{{2, 5}, {3, 1}}));
+    Step();
+    EXPECT_EQ(Input::PointerPath(), Places{});
+    Input::Feed({Happening::TouchMove, 0, {4, 5}});
+    Input::Feed({Happening::TouchUp, 0, {5, 1}});
+    Step();
+    EXPECT_EQ(Input::PointerPath(), (Places{{4, 5}, {5, 1}}));
+}
