@@ -1,0 +1,66 @@
+"""SVG into PNG.
+
+A picture whose <svg> has a width is painted as it stands. One that has only a viewBox is a drawing: 10 to a
+unit, its foot at 0,0, flat shapes with the classes of Themes/Base.css. Themes/Hand.svg paints it, at 24 pixels
+a unit unless its <svg> says data-pixels="48", and a .sprite beside it holds foot and scale. Its colours are
+the meadow's unless it says data-theme="Snow"; what lies below Props/ is also painted for every theme, into
+Themes/THEME/Props/.
+"""
+import json
+import re
+from pathlib import Path
+
+from . import oven
+
+PIXELS_PER_UNIT = 24
+USUAL_THEME = "Meadow"
+
+
+def claims(source):
+    return source.suffix in (".svg", ".css")
+
+
+def jobs(content, source):
+    name = source.relative_to(content)
+    if source.suffix == ".css":  # the ground is painted at run time, from the same palettes
+        return [oven.copy(name, source.read_bytes())]
+    if name == Path("Themes/Hand.svg"):
+        return []
+
+    text = source.read_text()
+    attributes, shapes = _split(text)
+    if "width" in attributes or "viewBox" not in attributes:
+        return [_paint(name, text)]
+
+    made = _drawing(content, name, attributes.get("data-theme", USUAL_THEME), attributes, shapes)
+    if name.parts[0] == "Props":
+        for theme in sorted(path.stem for path in (content / "Themes").glob("*.css") if path.stem != "Base"):
+            made += _drawing(content, Path("Themes", theme, name), theme, attributes, shapes)
+    return made
+
+
+def _split(text):
+    """The attributes of <svg>, and what stands in it."""
+    found = re.search(r"<svg([^>]*)>(.*)</svg>", text, re.DOTALL)
+    if not found:
+        return {}, ""
+    return dict(re.findall(r'([\w:-]+)="([^"]*)"', found[1])), found[2]
+
+
+def _drawing(content, name, theme, attributes, shapes):
+    themes = content / "Themes"
+    x, y, width, height = map(float, attributes["viewBox"].split())
+    pixels = float(attributes.get("data-pixels", PIXELS_PER_UNIT))
+    palette = (themes / "Base.css").read_text() + (themes / f"{theme}.css").read_text()
+    text = f"""<svg xmlns="http://www.w3.org/2000/svg" viewBox="{attributes["viewBox"]}"
+        width="{int(width * pixels / 10)}" height="{int(height * pixels / 10)}">
+        {_split((themes / "Hand.svg").read_text())[1]}<style>{palette}</style>
+        <g transform="rotate(-50)" filter="url(#hand)"><g class="ink" transform="rotate(50)">{shapes}</g></g>
+        </svg>"""
+    sprite = {"texture": str(name.with_suffix("")), "pivot": [-x / width, 1 + y / height], "pixelsPerUnit": pixels}
+    return [_paint(name, text), oven.copy(name.with_suffix(".sprite"), json.dumps(sprite).encode())]
+
+
+def _paint(name, text):
+    svg = text.encode()
+    return oven.Job(name.with_suffix(".png"), svg, lambda: oven.run(["rsvg-convert"], svg))
