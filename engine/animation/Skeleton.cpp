@@ -321,4 +321,4 @@ static std::shared_ptr<Resource> ReadSkeleton(const std::string& bytes, const st
     }
     return data;
 }
-static const ResourceLoader<SkeletonData> LOADER(".json", &ReadSkeleton);
+static const ResourceLoader<SkeletonData> SKELETON_LOADER(".json", &ReadSkeleton);

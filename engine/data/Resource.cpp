@@ -11,7 +11,7 @@
 #include "engine/data/Files.h"
 
 namespace {
-struct Store {
+struct Shelf {
     std::string folder = "content";
     struct Kind {
         std::string extension;
@@ -20,17 +20,17 @@ struct Store {
     std::multimap<std::type_index, Kind> kinds;
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<Resource>> loaded;
 };
-Store& TheStore() {
-    static Store& store = *new Store;
-    return store;
+Shelf& TheShelf() {
+    static Shelf& shelf = *new Shelf;
+    return shelf;
 }
 }  // namespace
 
-void Resources::SetFolder(std::string folder) { TheStore().folder = std::move(folder); }
-const std::string& Resources::Folder() { return TheStore().folder; }
+void Resources::SetFolder(std::string folder) { TheShelf().folder = std::move(folder); }
+const std::string& Resources::Folder() { return TheShelf().folder; }
 
 void Resources::AddLoader(const std::type_info& type, std::string extension, Loader loader) {
-    TheStore().kinds.insert({type, {std::move(extension), std::move(loader)}});
+    TheShelf().kinds.insert({type, {std::move(extension), std::move(loader)}});
 }
 
 // Where the file is; empty when there is none.
@@ -67,20 +67,20 @@ std::vector<std::string> Resources::List(std::string_view folder) {
 }
 
 void Resources::Forget() {
-    std::erase_if(TheStore().loaded, [](auto& entry) { return entry.second.use_count() == 1; });
+    std::erase_if(TheShelf().loaded, [](auto& entry) { return entry.second.use_count() == 1; });
 }
 
 std::shared_ptr<Resource> Resources::Load(std::string_view path, const std::type_info& type) {
-    auto& store = TheStore();
+    auto& shelf = TheShelf();
     auto key = std::pair(std::type_index(type), std::string(path));
-    if (auto known = store.loaded.find(key); known != store.loaded.end()) return known->second;
-    auto [first, last] = store.kinds.equal_range(type);
+    if (auto known = shelf.loaded.find(key); known != shelf.loaded.end()) return known->second;
+    auto [first, last] = shelf.kinds.equal_range(type);
     for (; first != last; ++first) {
         auto bytes = LoadFile(key.second + first->second.extension);
         auto made = bytes ? first->second.load(*bytes, key.second) : nullptr;
         if (!made) continue;
         made->path = path;
-        return store.loaded[key] = made;
+        return shelf.loaded[key] = made;
     }
     return {};
 }

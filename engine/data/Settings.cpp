@@ -7,7 +7,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 
-static constexpr std::string_view FILE_NAME = "Settings.json";
+static constexpr std::string_view SETTINGS_FILE = "Settings.json";
 
 namespace {
 struct Store {
@@ -19,10 +19,10 @@ struct Store {
         folder = Files::Folder();
         values.clear();
         changed = false;
-        if (!Files::Exists(FILE_NAME)) return;
-        auto json = Json::Parse(Files::Read(FILE_NAME).value_or(""));
+        if (!Files::Exists(SETTINGS_FILE)) return;
+        auto json = Json::Parse(Files::Read(SETTINGS_FILE).value_or(""));
         if (!json || !json->IsObject()) {
-            Files::SetAside(FILE_NAME);
+            Files::SetAside(SETTINGS_FILE);
             return;
         }
         for (auto& member : json->AsMembers()) values[member.key] = member.value;
@@ -77,7 +77,7 @@ bool Settings::Save() {
     if (!store.changed) return true;
     Json json = Json::Object();
     for (auto& [key, value] : store.values) json.Append(key, value);
-    if (!Files::WriteQuickly(FILE_NAME, json.Write(true))) return false;
+    if (!Files::WriteQuickly(SETTINGS_FILE, json.Write(true))) return false;
     store.changed = false;
     return true;
 }

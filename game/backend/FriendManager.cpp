@@ -4,7 +4,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/playerdata/PlayerData.h"
 
-static constexpr float RETRY_INTERVAL = 60;
+static constexpr float FRIENDS_RETRY_INTERVAL = 60;
 
 // Another try can help: the service was not reached, or was not there.
 static bool MayPass(const LoggablePlayFabEvent& event) {
@@ -21,7 +21,7 @@ FriendManager::FriendManager(PlayerData& playerData) : PlayFabSubscription(playe
             return this->playerData.SetFriends(event->friends);
         }
         if (retryRead || !MayPass(*event)) return;
-        retryRead = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
+        retryRead = Interval(FRIENDS_RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
             PlayFabWrapper::Instance().GetFriends();
         });
         subscriptions += retryRead;
@@ -29,7 +29,7 @@ FriendManager::FriendManager(PlayerData& playerData) : PlayFabSubscription(playe
     subscriptions += PlayFabWrapper::EventStream<UpdateFriendEvent>().Subscribe([this](auto& event) {
         if (event->Success()) return retryWrite.Dispose();
         if (retryWrite || !MayPass(*event)) return;
-        retryWrite = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([event](int) {
+        retryWrite = Interval(FRIENDS_RETRY_INTERVAL, ClockKind::Real).Subscribe([event](int) {
             auto& client = PlayFabWrapper::Instance();
             if (event->idType == InputFieldType::None) return client.RemoveFriend(event->friendId);
             client.AddFriend(event->idType, event->friendId);

@@ -7,14 +7,14 @@ static constexpr size_t ITEMS_PER_CALL = 25;
 
 REFLECT(PlayFabCleanup) {}
 
-static Ref<PlayFabCleanup> instance;
+static Ref<PlayFabCleanup> cleanup;
 
 void PlayFabCleanup::RemoveItemModal(const std::shared_ptr<ItemInstance>& item) {
-    if (instance) instance->RemoveItem(item);
+    if (cleanup) cleanup->RemoveItem(item);
 }
 
 void PlayFabCleanup::OnCreate() {
-    instance = this;
+    cleanup = this;
     PlayFabWrapper::EventStream<CloudScriptEvent>().Subscribe(this, [this](auto&) {
         waitingForCall = false;
         MakeCall();

@@ -9,7 +9,7 @@
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/PlayerData.h"
 
-static constexpr float RETRY_INTERVAL = 60;
+static constexpr float NEWS_RETRY_INTERVAL = 60;
 
 REFLECT(MOTDMessageItem) {
     FIELD(Language);
@@ -44,7 +44,7 @@ void TitleNews::WaitForLogin() {
             return Process(event->news);
         }
         if (retry) return;
-        retry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
+        retry = Interval(NEWS_RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
             PlayFabWrapper::Instance().GetTitleNews(true);
         });
         subscriptions += retry;

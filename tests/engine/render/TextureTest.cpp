@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-static const Color32 RED{255, 0, 0}, BLUE{0, 0, 255}, GLASS{10, 20, 30, 40};
+static const Color32 RED_PIXEL{255, 0, 0}, BLUE_PIXEL{0, 0, 255}, GLASS{10, 20, 30, 40};
 
 // Blue above red, with one glassy pixel in the upper right corner.
 static std::shared_ptr<Texture> Flag() {
-    auto flag = std::make_shared<Texture>(3, 2, RED);
-    for (int x = 0; x < 3; x++) flag->SetPixel(x, 1, BLUE);
+    auto flag = std::make_shared<Texture>(3, 2, RED_PIXEL);
+    for (int x = 0; x < 3; x++) flag->SetPixel(x, 1, BLUE_PIXEL);
     flag->SetPixel(2, 1, GLASS);
     return flag;
 }
@@ -50,7 +50,7 @@ TEST(TextureTest, SamplingMixesNeighboursAndKeepsToTheEdge) {
     EXPECT_EQ(flag->Sample({0.5f, 0.49f}), Color::Red);
     flag->repeats = true;
     EXPECT_EQ(flag->GetPixel(-1, -1), GLASS);
-    EXPECT_EQ(flag->GetPixel(3, 2), RED);
+    EXPECT_EQ(flag->GetPixel(3, 2), RED_PIXEL);
 }
 
 TEST(TextureTest, SpritesMeasureInUnits) {

@@ -5,11 +5,11 @@
 #include "engine/ui/Selection.h"
 #include "tests/support/Screen.h"
 
-static std::string heard;
-static std::string Heard() { return std::exchange(heard, ""); }
+static std::string pointerLog;
+static std::string PointerLog() { return std::exchange(pointerLog, ""); }
 
 struct Hearer : Component, PointerHover, PointerPress, PointerClick, SelectionListener {
-    void Say(const std::string& what) { heard += object.name + what + " "; }
+    void Say(const std::string& what) { pointerLog += object.name + what + " "; }
     void OnPointerEnter(const PointerEvent&) override { Say("+"); }
     void OnPointerExit(const PointerEvent&) override { Say("-"); }
     void OnPointerDown(const PointerEvent&) override { Say(" down"); }
@@ -24,7 +24,7 @@ struct Hearer : Component, PointerHover, PointerPress, PointerClick, SelectionLi
 };
 struct Dragged : Component, PointerDrag {
     bool passesOn = false;
-    void Say(const std::string& what) { heard += object.name + what + " "; }
+    void Say(const std::string& what) { pointerLog += object.name + what + " "; }
     void OnBeginDrag(const PointerEvent& event) override {
         Say(" begin");
         if (passesOn) Pointer::PassDragOn(event, object);
@@ -36,21 +36,21 @@ struct Dragged : Component, PointerDrag {
 struct PointerTest : Screen {
     Ref<SceneObject> a = &Make<Image>("a", {0, 0, 200, 100})->object;
     Ref<SceneObject> b = &Make<Image>("b", {100, 0, 200, 100})->object;
-    void SetUp() override { Heard(); }
+    void SetUp() override { PointerLog(); }
 };
 
 TEST_F(PointerTest, TheTopmostOneHearsIt) {
     a->AddComponent<Hearer>();
     b->AddComponent<Hearer>()->speaks = true;
     Move({150, 50});
-    EXPECT_EQ(Heard(), "b+ b frame ");
+    EXPECT_EQ(PointerLog(), "b+ b frame ");
     Press({150, 50});
-    EXPECT_EQ(Heard(), "b down b frame ");
+    EXPECT_EQ(PointerLog(), "b down b frame ");
     Move({50, 50});
     Release({50, 50});  // what got the press gets the release, but nobody a click
-    EXPECT_EQ(Heard(), "b- a+ b frame b up b frame ");
+    EXPECT_EQ(PointerLog(), "b- a+ b frame b up b frame ");
     Click({50, 50});
-    EXPECT_EQ(Heard(), "a down b frame a up a click b frame ");
+    EXPECT_EQ(PointerLog(), "a down b frame a up a click b frame ");
 
     EXPECT_EQ(Pointer::Under({150, 50}), (std::vector<Ref<SceneObject>>{b, a}));
     b->SetSiblingIndex(0);
@@ -77,7 +77,7 @@ TEST_F(PointerTest, EveryFingerIsAPointerOfItsOwn) {
     EXPECT_FALSE(Pointer::IsOverInterface(2));
     Release({250, 50}, 1);
     Step();
-    EXPECT_EQ(Heard(), "a+ a down b+ b down a- b up b click b- ");
+    EXPECT_EQ(PointerLog(), "a+ a down b+ b down a- b up b click b- ");
 }
 
 TEST_F(PointerTest, ADragGoesToTheNearestOneAboveThatHandlesIt) {
@@ -86,17 +86,17 @@ TEST_F(PointerTest, ADragGoesToTheNearestOneAboveThatHandlesIt) {
     b->AddComponent<Hearer>();
     Press({250, 50});
     Move({253, 50});  // a trembling finger
-    EXPECT_EQ(Heard(), "b+ b down ");
+    EXPECT_EQ(PointerLog(), "b+ b down ");
     Move({270, 50});
     Move({280, 50});
     Release({290, 50});
-    EXPECT_EQ(Heard(), "a begin a 17 a 10 a 10 b up a end ");
+    EXPECT_EQ(PointerLog(), "a begin a 17 a 10 a 10 b up a end ");
 
     b->AddComponent<Dragged>()->passesOn = true;
     Press({250, 50});
     Move({270, 50});
     Release({270, 50});
-    EXPECT_EQ(Heard(), "b down b begin a begin a 20 b up a end ");
+    EXPECT_EQ(PointerLog(), "b down b begin a begin a 20 b up a end ");
 }
 
 TEST_F(PointerTest, OneControlIsSelectedAtATime) {
@@ -110,11 +110,11 @@ TEST_F(PointerTest, OneControlIsSelectedAtATime) {
     Selection::Select(a);
     Selection::Select(b);
     Selection::Select(b);
-    EXPECT_EQ(Heard(), "a selected a deselected b selected ");
+    EXPECT_EQ(PointerLog(), "a selected a deselected b selected ");
     first->Select();
     Key("Right");
     EXPECT_TRUE(second->IsSelected());
-    EXPECT_EQ(Heard(), "b deselected first selected first deselected second selected by keys ");
+    EXPECT_EQ(PointerLog(), "b deselected first selected first deselected second selected by keys ");
     second->interactable = false;
     Click({1000, 600});
     EXPECT_EQ(Selection::Current(), nullptr);

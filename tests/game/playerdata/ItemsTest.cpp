@@ -14,7 +14,7 @@
 #include "tests/support/PlayersDevice.h"
 
 // A reward that was found in a certain stage.
-struct Find : IInventoryItem {
+struct Found : IInventoryItem {
     InventoryItem item;
     TextMap found = {{"LevelFound", "1x2"}};
     bool allowed = true;
@@ -43,7 +43,7 @@ struct Items : PlayersDevice {
 };
 
 TEST_F(Items, AGrantLeavesOneItemAndWhatComesWithIt) {
-    Find gems;
+    Found gems;
     gems.item.SetItemByItemId("GemPile", "GemPile");
     int told = 0;
     gems.item.onPurchaseFinished.push_back([&](auto& items) { told += int(items.size()); });
@@ -59,7 +59,7 @@ TEST_F(Items, AGrantLeavesOneItemAndWhatComesWithIt) {
 }
 
 TEST_F(Items, WhatIsUniqueUnknownOrForbiddenIsNotGranted) {
-    Find pencil;
+    Found pencil;
     pencil.item.SetItemFromPencil(PencilType::Ice);
     pencil.allowed = false;
     pencil.GiveItemToPlayer(CurrencyType::None);
@@ -70,7 +70,7 @@ TEST_F(Items, WhatIsUniqueUnknownOrForbiddenIsNotGranted) {
     EXPECT_EQ(Player().GetInventoryCount("IcePencil"), 1);
     EXPECT_EQ(Player().HasPencil(PencilType::Ice), LoadoutState::InLoadout);
 
-    Find nothing;
+    Found nothing;
     nothing.item.SetItemByItemId("Pencil", "NoSuchPencil");
     nothing.GiveItemToPlayer(CurrencyType::None);
     EXPECT_EQ(Player().GetInventoryItems("").size(), 1u);
