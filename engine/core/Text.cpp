@@ -150,7 +150,7 @@ std::optional<std::string> DecodeBase64(std::string_view text) {
         group = group << 6 | unsigned(value);
         if (i % 4 == 3) bytes += {char(group >> 16), char(group >> 8), char(group)};
     }
-    bytes.resize(bytes.size() - padding);
+    bytes.erase(bytes.size() - padding);
     return bytes;
 }
 
