@@ -1,0 +1,25 @@
+#include "engine/navigation/NavigationShapes.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/navigation/NavigationMesh.h"
+#include "engine/render/Mesh.h"
+
+REFLECT(NavigationFloor) {
+    FIELD(size);
+    FIELD(mesh);
+}
+REFLECT(NavigationObstacle) {
+    FIELD(size);
+    FIELD(center);
+}
+
+void NavigationShape::OnEnable() { NavigationMesh::Get().Add(*this); }
+
+// A level is baked while it loads, not at the first tap.
+void NavigationShape::OnStart() { NavigationMesh::Get().Update(); }
+
+void NavigationShape::OnDisable() { NavigationMesh::Get().Remove(*this); }
+
+Bounds NavigationFloor::LocalBounds() const {
+    return mesh ? mesh->GetBounds() : Bounds{{}, {size.x / 2, 0, size.y / 2}};
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <array>
+#include <compare>
+#include <span>
+#include <vector>
+
+#include "engine/core/Maths.h"
+
+class dtNavMesh;
+
+struct TileIndex {
+    int x = 0, z = 0;
+
+    friend auto operator<=>(TileIndex, TileIndex) = default;
+};
+
+// What lies on one square of the world, and how Recast makes polygons of it.
+struct NavigationTile {
+    static constexpr float SIDE = 64;
+
+    struct Obstacle {
+        std::array<Vector3, 4> foot;
+        float top = 0;
+    };
+    std::vector<Vector3> floor;  // three corners a triangle
+    std::vector<Obstacle> obstacles;
+
+    static std::vector<TileIndex> TouchedBy(std::span<const Vector3> corners);
+    void BakeInto(dtNavMesh& mesh, TileIndex index) const;  // in place of what was there
+};
