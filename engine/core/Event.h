@@ -11,9 +11,13 @@ struct Binding {
     std::string operation;
     Json argument;
     bool hasArgument = false;
+    std::vector<Any> readArguments;      // the constant as the file meant it, with the objects that it names
+    const TypeInfo* staticIn = nullptr;  // in place of a target
 
-    void Call(const Json& value) const;
+    void Call(ValueView value) const;
 };
+
+void CallBindings(const std::vector<Binding>& bindings, ValueView value);
 
 template <>
 struct Codec<Binding> {  // { "target": "Page/Painter", "operation": "Undo", "argument": 1 }
@@ -21,6 +25,8 @@ struct Codec<Binding> {  // { "target": "Page/Painter", "operation": "Undo", "ar
     static Json Write(const Binding& binding);
     static void Copy(const Binding& from, Binding& to, const Copies& copies);
 };
+
+extern template struct TypeOf<std::vector<Binding>>;
 
 struct Nothing {
     friend bool operator==(Nothing, Nothing) { return true; }
@@ -33,15 +39,10 @@ public:
     std::vector<Binding> bindings;  // stay when the listeners are removed
 
     void Raise(const T& value = {}) {
-        for (size_t i = 0; i < bindings.size(); i++) {
-            Binding binding = bindings[i];
-            if constexpr (std::is_same_v<T, Nothing>)
-                binding.Call({});
-            else if constexpr (requires { Codec<T>::Write(value); })
-                binding.Call(Codec<T>::Write(value));
-            else
-                binding.Call({});
-        }
+        if constexpr (!std::is_same_v<T, Nothing> && HasCodec<T>)
+            CallBindings(bindings, ValueView::Of(value));
+        else
+            CallBindings(bindings, {});
         listeners.Publish(value);
     }
     Subscription AddListener(Owner owner, std::function<void(const T&)> listener) {
@@ -68,3 +69,5 @@ struct Codec<Event<T>> {
         Codec<std::vector<Binding>>::Copy(from.bindings, to.bindings, copies);
     }
 };
+
+extern template struct TypeOf<Event<>>;

@@ -26,7 +26,13 @@ public:
             object = &component->object;
             FillComponent(*component, *json);
         }
+        for (auto& [asking, check] : checks) {
+            object = asking;
+            check();
+        }
     }
+
+    void Afterwards(std::function<void()> check) override { checks.push_back({object, std::move(check)}); }
 
     void Complain(const std::string& problem) override {
         std::string where = object ? Lifecycle::PathOf(*object) : "", place = Place();
@@ -45,6 +51,7 @@ private:
     const std::string& file;
     SceneObject* object = nullptr;  // which is being read
     std::vector<std::pair<Component*, const Json*>> unread;
+    std::vector<std::pair<SceneObject*, std::function<void()>>> checks;
     std::unordered_map<std::string_view, SceneObject*> firstByName;  // filled with the first reference
 };
 

@@ -39,7 +39,7 @@ class SceneObject;
 //   object itself, "./Lid" lies below it, "../Lamp" beside it. A field that wants a component gets the first
 //   fitting one there; "Door/Lamp:Spring" says which. Templates, pictures and the like go by resource path.
 // - An event is a list of bindings: the target's first component with that operation is called, with the
-//   constant argument or else with the event's own value.
+//   constant argument or else with the event's own value. The target of a static operation is its class.
 //
 // What cannot be understood is logged with file and place, and left out.
 namespace SceneFile {

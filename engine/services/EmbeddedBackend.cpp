@@ -30,6 +30,7 @@ static Json ReadContent(const std::string& path) {
 static CatalogItems ReadCatalog() {
     CatalogItems items;
     Reading reading;
+    reading.ignoresUnknownMembers = true;
     Codec<CatalogItems>::Read(ReadContent("Json/" + std::string(CATALOG))["Catalog"], items, reading);
     return items;
 }

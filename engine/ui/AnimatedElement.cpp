@@ -142,6 +142,6 @@ REFLECT(AnimatedElement) {
     FIELD(showFinished);
     FIELD(hideStarted);
     FIELD(hideFinished);
-    this->template AddOperation<AnimatedElement, void, bool>("Show", &Self::Show);
-    this->template AddOperation<AnimatedElement, void, bool>("Hide", &Self::Hide);
+    OVERLOAD(Show, void(bool));
+    OVERLOAD(Hide, void(bool));
 }

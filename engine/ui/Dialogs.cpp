@@ -212,5 +212,5 @@ REFLECT(Dialog) {
     FIELD(buttons);
     FIELD(element);
     FIELD(answersBackKey);
-    this->template AddOperation<Dialog, void, bool>("Hide", &Self::Hide);
+    OVERLOAD(Hide, void(bool));
 }

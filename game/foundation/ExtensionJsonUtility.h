@@ -11,6 +11,7 @@ template <class T>
 std::vector<T> ArrayFromJson(std::string_view text) {
     std::vector<T> items;
     ReadRecordText(text, [&](const Json& json, Reading& reading) {
+        reading.ignoresUnknownMembers = true;
         Codec<std::vector<T>>::Read(json["Items"], items, reading);
     });
     return items;

@@ -68,7 +68,7 @@ TEST_F(ReflectionTest, WhatCannotBeReadKeepsItsValueAndIsTold) {
         {R"({ "number": 3000000000 })", "number: the number is out of range: 3000000000"},
         {R"({ "name": [] })", "name: expected a text, found []"},
         {R"({ "weather": [ "Sunny", "Foggy" ] })", "weather[1]: Weather has no member \"Foggy\""},
-        {R"({ "next": { "day": 1 } })", "next.day: unknown member of Day"},
+        {R"({ "next": { "number": true } })", "next.number: expected a number, found true"},
         {"[]", "expected a SpecialDay, found []"},
     };
     for (auto& one : cases) {
@@ -95,4 +95,11 @@ TEST_F(ReflectionTest, OperationsAreCalledByName) {
     EXPECT_TRUE(type.Call(&day, "SetWeather", Json::Array({"Stormy", 0})));
     EXPECT_EQ(day.weather, (std::vector{Weather::Stormy, Weather::Sunny}));
     EXPECT_FALSE(type.Call(&day, "Product", {}));
+}
+
+TEST_F(ReflectionTest, ARecordIgnoresMembersThatItDoesNotKnow) {
+    EXPECT_TRUE(ReadRecord(R"({ "mood": 2, "next": { "mood": [], "number": 8 }, "number": 7 })", day));
+    EXPECT_EQ(day.number, 7);
+    EXPECT_EQ(day.next->number, 8);
+    EXPECT_EQ(complaints.Take(), Lines{});
 }
