@@ -67,13 +67,76 @@ struct CatalogItem {
 };
 using CatalogItems = std::vector<std::shared_ptr<CatalogItem>>;
 
+// Where an account comes from, and with what it can be logged in to. The names are kept on the device.
+ENUM(LoginIdentityProvider, Organic = 0, Steam = 1, Google = 2, Facebook = 4, Kongregate = 5, IOS = 8,
+     Android = 10, GameCenter = 12, CustomId = 13, Twitch = 16)
+
+ENUM(EmailVerificationStatus, Unverified, Pending, Confirmed)
+ENUM(PushNotificationPlatform, Apple, Google)
+ENUM(Continent, AF, AN, AS, EU, NA, OC, SA)
+// The service has more of these; the game tells none of them apart.
+ENUM(Country, Unknown)
+ENUM(RealCurrency, Unknown)
+ENUM(SubscriptionProviderStatus, NoError)
+ENUM(TitleActivationStatus, None)
+
 struct PlayerProfile {
     struct ContactEmail {
         std::string Name, EmailAddress;
+        std::optional<EmailVerificationStatus> VerificationStatus = {};
     };
-    std::string PlayerId, DisplayName, AvatarUrl;
-    std::optional<DateTime> Created, LastLogin;
+    struct Campaign {
+        DateTime AttributedAt;
+        std::string CampaignId, Platform;
+    };
+    struct LinkedAccount {
+        std::string Email, PlatformUserId, Username;
+        std::optional<LoginIdentityProvider> Platform;
+    };
+    struct Location {
+        std::string City;
+        std::optional<Continent> ContinentCode;
+        std::optional<Country> CountryCode;
+        double Latitude = 0, Longitude = 0;
+    };
+    struct Subscription {
+        std::string SubscriptionId, SubscriptionItemId, SubscriptionProvider;
+        DateTime InitialSubscriptionTime, Expiration;
+        bool IsActive = false;
+        std::optional<SubscriptionProviderStatus> Status;
+    };
+    struct Membership {
+        std::string MembershipId;
+        DateTime MembershipExpiration, OverrideExpiration;
+        bool IsActive = false;
+        std::vector<Subscription> Subscriptions;
+    };
+    struct PushRegistration {
+        std::string NotificationEndpointARN;
+        std::optional<PushNotificationPlatform> Platform;
+    };
+    struct Statistic {
+        std::string Name;
+        int Value = 0, Version = 0;
+    };
+    struct ValueToDate {
+        std::string Currency, TotalValueAsDecimal;
+        uint32_t TotalValue = 0;
+    };
+
+    std::string PlayerId, DisplayName, AvatarUrl, PublisherId, TitleId;
+    std::optional<DateTime> Created, LastLogin, BannedUntil;
+    std::optional<LoginIdentityProvider> Origination;
     std::vector<ContactEmail> ContactEmailAddresses;
+    std::vector<Campaign> AdCampaignAttributions;
+    std::vector<LinkedAccount> LinkedAccounts;
+    std::vector<Location> Locations;
+    std::vector<Membership> Memberships;
+    std::vector<PushRegistration> PushNotificationRegistrations;
+    std::vector<Statistic> Statistics;
+    std::vector<std::string> Tags;
+    std::vector<ValueToDate> ValuesToDate;
+    uint32_t TotalValueToDateInUSD = 0;
 };
 
 struct FriendInfo {
@@ -85,6 +148,8 @@ struct FriendInfo {
     };
     struct SteamAccount {
         std::string SteamId, SteamCountry;
+        std::optional<TitleActivationStatus> SteamActivationStatus;
+        std::optional<RealCurrency> SteamCurrency;
     };
     std::string FriendPlayFabId, Username, TitleDisplayName, CurrentMatchmakerLobbyId;
     std::vector<std::string> Tags;
@@ -108,10 +173,6 @@ struct NewsItem {
     std::string NewsId, Title, Body;
     DateTime Timestamp;
 };
-
-// Where an account comes from, and with what it can be logged in to. The names are kept on the device.
-ENUM(LoginIdentityProvider, Organic = 0, Steam = 1, Google = 2, Facebook = 4, Kongregate = 5, IOS = 8,
-     Android = 10, GameCenter = 12, CustomId = 13, Twitch = 16)
 
 // The ways into an account; an empty text means that there is none of the kind.
 struct AccountInfo {

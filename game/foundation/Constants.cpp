@@ -6,6 +6,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Text.h"
 #include "engine/data/Localization.h"
+#include "engine/data/Settings.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/PalloColors.h"
@@ -265,6 +266,8 @@ const char* GetQuestTypeIcon(const QuestData* quest) {
     }
     return "";
 }
+
+std::string GetAdAppKey() { return Settings::GetText("AdAppKey", "10000001"); }
 
 std::string EncodeTo64(std::string_view text) {
     std::string ascii;

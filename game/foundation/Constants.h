@@ -375,6 +375,7 @@ inline constexpr const char* NPCRebuildQuest_Title = "NPCQuest/NPCQuestPanel_Tit
 // Sound, ads, notifications, pickups, buttons and rewards.
 inline constexpr const char* BUS_MASTER = "bus:/";
 inline constexpr const char* VCA_SFX = "vca:/SFX";
+std::string GetAdAppKey();  // eight digits by which the ad network knows the game; the setting "AdAppKey"
 inline constexpr const char* Ad_TitleData_Key = "AdConfig";
 inline constexpr const char* AdsPlacement_Bookshelf = "interstitial_bookshelf";
 inline constexpr const char* AdsPlacement_DeathScene = "interstitial_deathscene";

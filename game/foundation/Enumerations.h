@@ -66,6 +66,7 @@ ENUM(LineDeaths, None, Implode, Jaggy, Spin, Melt, SuckTowardsPoint, Pop)
 ENUM(InteractionType, Default, Stab, Slash, Chop, None)
 ENUM(RararadiAction, None, Idle, Walking, Collecting, Chopping, Attacking, Unlocking, Hurt, Dying, Dead,
      Interacting)
+ENUM(SpeechBubbleTextEffect, None, Shake)
 ENUM(DamageSource, Generic, Fire, Poison, Freeze, Storm, Corruption, MAX)
 
 ENUM(CreatureType, None, BabyPuddyOoze, BullyGoat, BushMonster, Firebat, Flameling, FrostTroll, PuddyOoze,

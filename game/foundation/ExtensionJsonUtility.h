@@ -16,4 +16,8 @@ std::vector<T> ArrayFromJson(std::string_view text) {
     });
     return items;
 }
+template <class T>
+std::string ArrayToJson(const std::vector<T>& items, bool prettyPrint = false) {
+    return Json::Object({{"Items", Codec<std::vector<T>>::Write(items)}}).Write(prettyPrint);
+}
 }  // namespace ExtensionJsonUtility

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/animation/Animator.h"
 #include "engine/core/Text.h"
 #include "engine/ui/Text.h"
 
@@ -15,6 +16,31 @@ Ref<SceneObject> FindChildRecursive(const SceneObject& parent, std::string_view 
     for (auto& child : children)
         if (auto found = FindChildRecursive(*child, name)) return found;
     return {};
+}
+
+RoutineHandle Later(Component& component, std::function<void()> action) {
+    return component.StartRoutine(AfterWait(NextFrame(), std::move(action)));
+}
+
+bool AnimatorIsPlaying(const Ref<Animator>& animator) { return animator && animator->Progress() < 1; }
+
+bool AnimatorIsPlaying(const Ref<Animator>& animator, std::string_view state) {
+    return AnimatorIsPlaying(animator) && animator->State() == state;
+}
+
+bool AnimatorIsFinishing(const Ref<Animator>& animator, std::string_view state) {
+    if (!AnimatorIsPlaying(animator, state)) return false;
+    auto leadsOn = [state](auto& one) { return one.name == state && !one.next.empty(); };
+    return std::ranges::any_of(animator->data->states, leadsOn);
+}
+
+uint32_t ToUInt(Color color) {
+    Color32 bytes = color;
+    return uint32_t(bytes.r) << 24 | uint32_t(bytes.g) << 16 | uint32_t(bytes.b) << 8 | bytes.a;
+}
+
+Color ToColor(uint32_t packed) {
+    return Color32(uint8_t(packed >> 24), uint8_t(packed >> 16), uint8_t(packed >> 8), uint8_t(packed));
 }
 
 Subscription SubscribeToText(const Stream<std::string>& texts, const Ref<Text>& label) {

@@ -7,6 +7,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Stream.h"
 
+class Animator;
 class Text;
 
 // Small helpers over scene objects and texts.
@@ -24,6 +25,18 @@ std::vector<Ref<T>> FindComponentsInImmediateChildren(const SceneObject& parent,
             for (auto& component : child->template GetComponents<T>()) found.push_back(component);
     return found;
 }
+
+// In the next frame, unless the component ends before. For other moments start an AfterWait.
+RoutineHandle Later(Component& component, std::function<void()> action);
+
+// It is there, and its state's animation is not over.
+bool AnimatorIsPlaying(const Ref<Animator>& animator);
+bool AnimatorIsPlaying(const Ref<Animator>& animator, std::string_view state);
+// It plays that state, from which it goes on to another by itself.
+bool AnimatorIsFinishing(const Ref<Animator>& animator, std::string_view state);
+
+uint32_t ToUInt(Color color);  // 0xRRGGBBAA
+Color ToColor(uint32_t packed);
 
 // The label shows every text that arrives, for as long as it lives.
 Subscription SubscribeToText(const Stream<std::string>& texts, const Ref<Text>& label);

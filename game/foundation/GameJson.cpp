@@ -21,24 +21,6 @@ static Json WriteTexts(const TextMap& texts) {
     return json;
 }
 
-// Members are called by their place in the list; what is none leaves a gap.
-template <class T>
-static std::string WriteByPosition(const std::vector<std::shared_ptr<T>>& list, Json (*write)(const T&)) {
-    Json json = Json::Object();
-    for (size_t i = 0; i < list.size(); i++)
-        if (list[i]) json.Append(ToText(i), write(*list[i]));
-    return WriteText(json);
-}
-
-template <class T>
-static std::vector<std::shared_ptr<T>> ReadMembers(std::string_view text, T (*read)(const Json&)) {
-    std::vector<std::shared_ptr<T>> list;
-    const Json json = ParseObject(text);
-    for (auto& member : json.AsMembers())
-        if (!member.value.IsNull()) list.push_back(std::make_shared<T>(read(member.value)));
-    return list;
-}
-
 static Json WriteItemInstance(const ItemInstance& item) {
     return Json::Object({
         {"Annotation", TextOrNull(item.Annotation)},
@@ -121,56 +103,5 @@ UserDataRecords DeserializePlayerTitleInternalData(std::string_view text) {
     }
     return records;
 }
-
-// The accounts and the profile of a friend come from the service alone: here stands only that there are any.
-static Json WriteFriend(const FriendInfo& person) {
-    auto named = [](bool known, const char* name) { return known ? Json(name) : Json(); };
-    Json tags = Json::Array();
-    for (auto& tag : person.Tags) tags.Add(tag);
-    return Json::Object({
-        {"CurrentMatchmakerLobbyId", TextOrNull(person.CurrentMatchmakerLobbyId)},
-        {"FacebookInfo", named(person.FacebookInfo.has_value(), "FacebookAccount")},
-        {"FriendPlayFabId", TextOrNull(person.FriendPlayFabId)},
-        {"GameCenterInfo", named(person.GameCenterInfo.has_value(), "GameCenterAccount")},
-        {"Profile", named(person.Profile.has_value(), "PlayerProfile")},
-        {"SteamInfo", named(person.SteamInfo.has_value(), "SteamAccount")},
-        {"Tags", tags},
-        {"TitleDisplayName", TextOrNull(person.TitleDisplayName)},
-        {"Username", TextOrNull(person.Username)},
-    });
-}
-
-static PlayerProfile ReadProfile(const Json& json) {
-    PlayerProfile profile;
-    if (!json.IsObject()) return profile;
-    profile.PlayerId = SafeGetString(json, "PlayerId");
-    profile.DisplayName = SafeGetString(json, "DisplayName");
-    profile.AvatarUrl = SafeGetString(json, "AvatarUrl");
-    profile.Created = SafeGetDate(json, "Created");
-    profile.LastLogin = SafeGetDate(json, "LastLogin");
-    for (auto& member : json["ContactEmailAddresses"].AsMembers())
-        profile.ContactEmailAddresses.push_back(
-            {SafeGetString(member.value, "Name"), SafeGetString(member.value, "EmailAddress")});
-    return profile;
-}
-
-static FriendInfo ReadFriend(const Json& json) {
-    FriendInfo person;
-    if (!json.IsObject()) return person;
-    const Json &facebook = json["FacebookInfo"], &steam = json["SteamInfo"];
-    person.CurrentMatchmakerLobbyId = SafeGetString(json, "CurrentMatchmakerLobbyId");
-    person.FacebookInfo = {SafeGetString(facebook, "FacebookId"), SafeGetString(facebook, "FullName")};
-    person.FriendPlayFabId = SafeGetString(json, "FriendPlayFabId");
-    person.GameCenterInfo = {SafeGetString(json["GameCenterInfo"], "GameCenterId")};
-    person.Profile = ReadProfile(json["Profile"]);
-    person.SteamInfo = {SafeGetString(steam, "SteamId"), SafeGetString(steam, "SteamCountry")};
-    person.Tags = SafeGetListOfString(json, "Tags");
-    person.TitleDisplayName = SafeGetString(json, "TitleDisplayName");
-    person.Username = SafeGetString(json, "Username");
-    return person;
-}
-
-std::string SerializeObject(const FriendInfos& friends) { return WriteByPosition(friends, WriteFriend); }
-FriendInfos DeserializeFriends(std::string_view text) { return ReadMembers(text, ReadFriend); }
 
 }  // namespace GameJson

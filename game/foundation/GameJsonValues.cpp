@@ -35,6 +35,11 @@ float SafeGetFloat(const Json& object, std::string_view key) {
     return float(ParseNumber(Replace(text, ",", ".")).value_or(0));
 }
 
+double SafeGetDouble(const Json& object, std::string_view key) {
+    const Json& value = object[key];
+    return value.IsInteger() ? 0 : value.AsNumber();
+}
+
 static DateTime RandomDate() { return EPOCH.PlusSeconds(Random::Range(0, INT32_MAX) / 1000.0); }
 
 // "/Date(1700000000000+0100)/": milliseconds; the offset says nothing about the moment.
@@ -46,12 +51,41 @@ static std::optional<DateTime> ReadMilliseconds(std::string_view text) {
     return EPOCH.PlusSeconds(double(*milliseconds) / 1000);
 }
 
+// Takes "Z", "+01:00", "-0130" or "+01" from the end of a time: the seconds by which it is ahead of UTC.
+static double TakeOffset(std::string_view& text) {
+    if (text.ends_with('Z')) text.remove_suffix(1);
+    size_t sign = text.find_first_of("+-", text.find(':'));
+    if (sign == text.npos) return 0;
+    for (const char* pattern : {"HH:mm", "HHmm", "HH"}) {
+        auto offset = DateTime::Read(text.substr(sign + 1), pattern);
+        if (!offset) continue;
+        double seconds = offset->SecondsSince(DateTime::Min) * (text[sign] == '-' ? -1 : 1);
+        text = Trim(text.substr(0, sign));
+        return seconds;
+    }
+    return 0;
+}
+
+// Takes ".1234567" from the end of a time.
+static double TakeFraction(std::string_view& text) {
+    constexpr double HALF_A_TICK = 5e-8;  // or .123 would be cut to .1229999
+    size_t point = text.find('.');
+    if (point == text.npos || text.find_first_not_of("0123456789", point + 1) != text.npos) return 0;
+    double fraction = ParseNumber("0" + std::string(text.substr(point))).value_or(0);
+    text = text.substr(0, point);
+    return fraction + HALF_A_TICK;
+}
+
 static std::optional<DateTime> ReadDate(std::string_view text) {
     if (text.find("Date") != text.npos) return ReadMilliseconds(text);
-    for (const char* pattern :
-         {Constants::CustomData_Key_DrawingData_DateFormat, "yyyy-MM-dd'T'HH:mm:ssZ", "yyyy-MM-dd'T'HH:mm:ss",
-          "yyyy-M-d H:mm:ss", "yyyy/M/d H:mm:ss", "M/d/yyyy H:mm:ss"})
-        if (auto date = DateTime::Read(text, pattern)) return date->Split().year > 1 ? date : std::nullopt;
+    text = Trim(text);
+    double offset = TakeOffset(text);
+    double fraction = TakeFraction(text);
+    for (const char* time : {"'T'H:mm:ss", " H:mm:ss", "'T'H:mm", " H:mm", ""})
+        for (std::string day : {"yyyy-M-d", "yyyy/M/d", "M/d/yyyy"}) {
+            auto date = DateTime::Read(text, day + time);
+            if (date && date->Split().year > 1) return date->PlusSeconds(fraction).PlusSeconds(-offset);
+        }
     return {};
 }
 

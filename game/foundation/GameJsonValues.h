@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,7 +18,14 @@ const std::string& SafeGetString(const Json& object, std::string_view key);  // 
 bool SafeGetBool(const Json& object, std::string_view key);
 std::optional<int> SafeGetInt(const Json& object, std::string_view key);  // 0 when missing, nothing for null
 uint32_t SafeGetUInt(const Json& object, std::string_view key);
-float SafeGetFloat(const Json& object, std::string_view key);  // also from a text, with a point or a comma
+float SafeGetFloat(const Json& object, std::string_view key);    // also from a text, with a point or a comma
+double SafeGetDouble(const Json& object, std::string_view key);  // 0 for a whole number
+// The files hold none of the service's enumerations: nothing for any value, the first member when it is
+// missing.
+template <class T>
+std::optional<T> SafeGetEnum(const Json& object, std::string_view key) {
+    return object.Find(key) ? std::nullopt : std::optional(T());
+}
 // A date that is missing is some moment of January 1970: older than whatever is compared with it.
 DateTime SafeGetDate(const Json& object, std::string_view key);
 std::vector<std::string> SafeGetListOfString(const Json& object, std::string_view key);
@@ -34,5 +42,23 @@ std::string TextFormOf(const Json& value);
 std::string WriteText(const Json& value);
 // The text as an object; anything else is an empty one.
 Json ParseObject(std::string_view text);
+
+// Members are called by their place in the list; what is none leaves a gap.
+template <class T>
+std::string WriteByPosition(const std::vector<std::shared_ptr<T>>& list, Json (*write)(const T&)) {
+    Json json = Json::Object();
+    for (size_t i = 0; i < list.size(); i++)
+        if (list[i]) json.Append(std::to_string(i), write(*list[i]));
+    return WriteText(json);
+}
+
+template <class T>
+std::vector<std::shared_ptr<T>> ReadMembers(std::string_view text, T (*read)(const Json&)) {
+    std::vector<std::shared_ptr<T>> list;
+    const Json json = ParseObject(text);
+    for (auto& member : json.AsMembers())
+        if (!member.value.IsNull()) list.push_back(std::make_shared<T>(read(member.value)));
+    return list;
+}
 
 }  // namespace GameJson

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/core/Log.h"
+#include "engine/core/SceneObject.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
 #include "engine/render/Texture.h"
@@ -34,6 +35,12 @@ Vector3 FindCentroid(const std::vector<Vector3>& points) {
     return box.center;
 }
 
+Vector3 FindCentroid(const std::vector<Ref<SceneObject>>& targets) {
+    std::vector<Vector3> points;
+    for (auto& target : targets) points.push_back(target->transform.Position());
+    return FindCentroid(points);
+}
+
 Vector3 RotateAroundPoint(Vector3 point, Vector3 pivot, Quaternion rotation) {
     return pivot + rotation * (point - pivot);
 }
@@ -55,6 +62,11 @@ DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise) {
     for (const char* format : {"yyyy/M/d H:mm:ss", "yyyy-M-d H:mm:ss"})
         if (auto date = DateTime::Read(text, format)) return *date;
     return otherwise;
+}
+
+std::string GetSceneObjectFullPath(Ref<SceneObject> object) {
+    if (!object) return "<null>";
+    return object->Parent() ? GetSceneObjectFullPath(object->Parent()) + "." + object->name : object->name;
 }
 
 }  // namespace Utilities

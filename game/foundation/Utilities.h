@@ -2,12 +2,15 @@
 
 #include <array>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/core/DateTime.h"
 #include "engine/core/Maths.h"
+#include "engine/core/Object.h"
 
+class SceneObject;
 class Sprite;
 class Texture;
 
@@ -19,8 +22,9 @@ void GetVersionInNumber(std::string_view version, int& major, int& minor, int& r
 
 std::shared_ptr<Sprite> CreateSprite(std::shared_ptr<Texture> texture);  // the whole of it
 
-Vector3 FindCentroid(
-    const std::vector<Vector3>& points);  // the centre of the box around them, not their mean
+// The centre of the box around them, not their mean.
+Vector3 FindCentroid(const std::vector<Vector3>& points);
+Vector3 FindCentroid(const std::vector<Ref<SceneObject>>& targets);
 Vector3 RotateAroundPoint(Vector3 point, Vector3 pivot, Quaternion rotation);
 inline Vector3 RotateAroundPoint(Vector3 point, Vector3 pivot, Vector3 angles) {
     return RotateAroundPoint(point, pivot, Quaternion::Euler(angles));
@@ -35,4 +39,5 @@ bool IsInputOverUI();  // the pointer or any finger
 // "2021/3/7 9:05:00" or with hyphens, in UTC.
 DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise = DateTime::Min);
 
+std::string GetSceneObjectFullPath(Ref<SceneObject> object);  // "Root.Child.Leaf"
 }  // namespace Utilities

@@ -71,9 +71,13 @@ TEST(GameJsonTest, DatesAreReadInEveryFormThatFilesHold) {
         return *GameJson::DeserializeInventory(R"({"0":{"Expiration":)" + date + "}}")[0]->Expiration;
     };
     DateTime moment({2023, 11, 14, 22, 13, 20});
-    for (const char* date : {R"("2023-11-14T22:13:20.000Z")", R"("/Date(1700000000000)/")",
-                             R"("\/Date(1700000000000+0100)\/")", R"("11/14/2023 22:13:20")"})
+    for (const char* date :
+         {R"("2023-11-14T22:13:20.000Z")", R"("/Date(1700000000000)/")", R"("\/Date(1700000000000+0100)\/")",
+          R"("11/14/2023 22:13:20")", R"("2023-11-14T23:13:20+01:00")", R"("2023-11-14 20:43:20.0 -0130")"})
         EXPECT_EQ(read(date), moment) << date;
+    EXPECT_EQ(read(R"("2023-11-14T22:13:20.5Z")"), moment.PlusSeconds(0.5));
+    EXPECT_EQ(read(R"("2023-11-14T22:13:20.2500000")"), moment.PlusSeconds(0.25));
+    EXPECT_EQ(read(R"("2023-11-14")"), DateTime({2023, 11, 14}));
     for (const char* date :
          {"null", R"("")", R"("soon")", "7", R"("/Date(0)/")", R"("0001-01-01T00:00:00.000Z")"})
         EXPECT_LT(read(date), FEBRUARY_1970) << date;
@@ -106,6 +110,22 @@ TEST(GameJsonTest, AFriendKeepsNamesAndTagsButNoAccounts) {
     back = GameJson::DeserializeFriends(
         R"({"0":{"Profile":{"ContactEmailAddresses":{"0":{"Name":"home","EmailAddress":"a@b.cd"}}}}})");
     EXPECT_EQ(back[0]->Profile->ContactEmailAddresses.at(0).EmailAddress, "a@b.cd");
+}
+
+TEST(GameJsonTest, AFriendsProfileIsReadToItsDepths) {
+    auto friends = GameJson::DeserializeFriends(R"({"0":{"Profile":{"Origination":4,
+        "Locations":{"0":{"City":"Inkwell","Latitude":1.5,"Longitude":2},"1":7},
+        "Memberships":{"0":{"IsActive":true,"Subscriptions":{"0":{"SubscriptionId":"s"}}}},
+        "Statistics":{"0":{"Name":"Trolls","Value":3}}, "Tags":{"0":{"TagValue":"early"}}}}})");
+    const PlayerProfile& profile = *friends.at(0)->Profile;
+    ASSERT_EQ(profile.Locations.size(), 2u);
+    EXPECT_EQ(profile.Locations[0].Latitude, 1.5);
+    EXPECT_EQ(profile.Locations[0].Longitude, 0);  // a whole number is no decimal
+    EXPECT_EQ(profile.Locations[0].ContinentCode, Continent::AF);
+    EXPECT_EQ(profile.Origination, std::nullopt);
+    EXPECT_EQ(profile.Memberships.at(0).Subscriptions.at(0).SubscriptionId, "s");
+    EXPECT_EQ(profile.Statistics.at(0).Value, 3);
+    EXPECT_THAT(profile.Tags, ElementsAre("early"));
 }
 
 TEST(GameJsonTest, SettingsKeepTheirOwnJson) {

@@ -11,7 +11,8 @@ TEST(UtilitiesTest, AnArcRisesOverBothEnds) {
 }
 
 TEST(UtilitiesTest, PlacesAndTurns) {
-    EXPECT_EQ(Utilities::FindCentroid({{0, 0, 0}, {10, 0, 0}, {1, 0, 0}}), Vector3(5, 0, 0));
+    EXPECT_EQ(Utilities::FindCentroid(std::vector<Vector3>{{0, 0, 0}, {10, 0, 0}, {1, 0, 0}}),
+              Vector3(5, 0, 0));
     EXPECT_EQ(Utilities::RotateAroundPoint({2, 0, 0}, {1, 0, 0}, Vector3(0, 90, 0)), Vector3(1, 0, -1));
 }
 
@@ -42,4 +43,9 @@ TEST_F(ExtensionsSceneTest, TheEarlierChildsDepthsComeBeforeTheLaterChild) {
     auto direct = SceneObject::Create("X", parent);
     EXPECT_EQ(Extensions::FindChildRecursive(*parent, "X"), direct);
     EXPECT_FALSE(Extensions::FindChildRecursive(*parent, "Y"));
+}
+
+TEST(ExtensionsTest, AColourFitsIntoANumber) {
+    EXPECT_EQ(Extensions::ToUInt({2, 0.5f, -1, 1}), 0xFF8000FFu);
+    EXPECT_EQ(Extensions::ToColor(0x00FF0080), (Color{0, 1, 0, 128 / 255.0f}));
 }
