@@ -1,4 +1,4 @@
-// The shape of a sprite mask: a soft edge covers a part of each pixel.
+// The shape of a sprite mask: where it is painted more than half.
 PASS vec2 place;
 
 #ifdef VERTEX
@@ -9,5 +9,8 @@ void main() {
 #else
 uniform sampler2D _MainTex;
 
-void main() { result = texture(_MainTex, place); }
+void main() {
+    result = texture(_MainTex, place);
+    if (result.a < 0.5) discard;
+}
 #endif

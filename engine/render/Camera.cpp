@@ -59,13 +59,19 @@ Ray Camera::ScreenToRay(Vector2 point) const {
     return {start, (ScreenToWorld({point, nearest + 1}) - start).Normalized()};
 }
 
-Vector3 Camera::WorldToScreen(Vector3 point) const {
-    Vector2 pixels = PixelSize();
+Vector3 Camera::WorldToViewport(Vector3 point) const {
     Vector3 seen = View().Point(point), place = Projection().Project(seen);
-    return {(place.x + 1) / 2 * pixels.x, (place.y + 1) / 2 * pixels.y, seen.z};
+    return {(place.x + 1) / 2, (place.y + 1) / 2, seen.z};
+}
+
+Vector3 Camera::WorldToScreen(Vector3 point) const {
+    Vector3 place = WorldToViewport(point);
+    return {place.XY() * PixelSize(), place.z};
 }
 
 void Camera::Render() {
     Stage& stage = Stage::Get();
-    stage.DrawCamera(*this, target ? *target : stage.Screen());
+    RenderTexture& picture = target ? *target : stage.Screen();
+    stage.DrawCamera(*this, picture);
+    picture.Paint();
 }

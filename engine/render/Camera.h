@@ -29,6 +29,13 @@ public:
     Ray ScreenToRay(Vector2 point) const;        // pixels from the lower left
     Vector3 ScreenToWorld(Vector3 point) const;  // z: distance from the camera
     Vector3 WorldToScreen(Vector3 point) const;  // z as above
+    // As on the screen, but from 0 to 1 each way.
+    Ray ViewportToRay(Vector2 point) const { return ScreenToRay(point * PixelSize()); }
+    Vector3 ViewportToWorld(Vector3 point) const {
+        return ScreenToWorld({point.XY() * PixelSize(), point.z});
+    }
+    Vector3 WorldToViewport(Vector3 point) const;
+
     Matrix View() const;
     Matrix Projection() const;
     void Render();  // now, besides the once a frame that it does by itself

@@ -4,7 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Loop.h"
-#include "engine/render/Stage.h"
+#include "engine/render/GraphicsSide.h"
 
 static SDL_Window* OpenHidden() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
@@ -17,6 +17,14 @@ static SDL_Window* OpenHidden() {
         SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE);
     if (!window) SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return window;
+}
+
+static bool DrawsOnAChip() {
+    auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    std::string_view driver = name ? name : "";
+    for (const char* software : {"llvmpipe", "softpipe", "SwiftShader", "Software"})
+        if (driver.find(software) != driver.npos) return false;
+    return true;
 }
 
 Device::Device() {
@@ -33,6 +41,7 @@ Device::Device() {
         throw Error("nothing can be drawn here: " + reason);
     }
     hasDisplay = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    hasGraphicsChip = DrawsOnAChip();
     SDL_GL_SetSwapInterval(0);
     current = ++last;
 }
@@ -47,13 +56,18 @@ Device::~Device() {
 Device& Device::Get() { return Loop::Get().Part<Device>(); }
 
 void Device::Show(const std::string& title, int width, int height, bool wholeScreen, bool paced) {
-    auto* shown = static_cast<SDL_Window*>(window);
-    SDL_SetWindowTitle(shown, title.c_str());
-    SDL_SetWindowSize(shown, width, height);
-    SDL_SetWindowPosition(shown, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
-    if (wholeScreen) SDL_SetWindowFullscreen(shown, SDL_WINDOW_FULLSCREEN_DESKTOP);
-    if (hasDisplay) SDL_ShowWindow(shown);
-    SDL_GL_SetSwapInterval(paced && hasDisplay ? 1 : 0);
+    SDL_SetWindowTitle(static_cast<SDL_Window*>(window), title.c_str());
+    Resize(width, height, wholeScreen);
+    if (hasDisplay) SDL_ShowWindow(static_cast<SDL_Window*>(window));
+    SDL_GL_SetSwapInterval(paced && hasDisplay && hasGraphicsChip ? 1 : 0);
+}
+
+void Device::Resize(int width, int height, bool wholeScreen) {
+    auto* own = static_cast<SDL_Window*>(window);
+    SDL_SetWindowFullscreen(own, wholeScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    SDL_SetWindowSize(own, width, height);
+    SDL_SetWindowPosition(own, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    WindowWasWiped();
 }
 
 Vector2 Device::WindowPixels() const {
@@ -68,12 +82,14 @@ Vector2 Device::WindowPoints() const {
     return {float(width), float(height)};
 }
 
-void Device::Present() {
-    if (!hasDisplay) return;
-    Stage& stage = Stage::Get();
-    int width = stage.Screen().Width(), height = stage.Screen().Height();
+void Device::Present(RenderTexture& screen) {
+    bool isNew = screen.Paint();
+    if (!isNew && shown == screen.CatchUp()) return;
+    shown = screen.CatchUp();
+
+    int width = screen.Width(), height = screen.Height();
     Vector2 pixels = WindowPixels();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, stage.Screen().OnGraphicsSide().frame.name);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Bind().frame.name);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, width, height, 0, 0, int(pixels.x), int(pixels.y), GL_COLOR_BUFFER_BIT,
                       GL_LINEAR);

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/core/Maths.h"
+#include "engine/render/Texture.h"
 
 // An OpenGL context in SDL's window, hidden until a window is opened. Made when something is first drawn or
 // read back; gone with the loop. What was made in an older one is gone too, and is made again on use.
@@ -14,14 +16,18 @@ public:
     static int Current() { return current; }  // a number for each context; 0: there is none
 
     void Show(const std::string& title, int width, int height, bool wholeScreen, bool paced);
-    void Present();  // the screen's picture to the window
+    void Resize(int width, int height, bool wholeScreen);
+    void Present(RenderTexture& screen);  // to the window, unless that shows this picture already
+    void WindowWasWiped() { shown.reset(); }
     Vector2 WindowPixels() const;
     Vector2 WindowPoints() const;
 
     void* window = nullptr;
     void* context = nullptr;
     bool hasDisplay = false;
+    bool hasGraphicsChip = false;
 
 private:
+    std::optional<Texture::Edition> shown;
     static inline int current = 0, last = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "engine/core/Maths.h"
 #include "engine/render/Material.h"
@@ -14,6 +15,11 @@ void Draw(std::shared_ptr<Mesh> mesh, const Matrix& place, std::shared_ptr<Mater
 
 // At once, over what is there already. Only inside Renderer::Draw.
 void DrawNow(const Mesh& mesh, const Matrix& place, const Material& material);
+
+// For every shader that asks for the name, unless its material has a value of its own.
+void Share(const std::string& name, Color value);
+void Share(const std::string& name, float value);
+void Share(const std::string& name, std::shared_ptr<Texture> value);
 
 Vector2 ScreenSize();                   // 1280 by 720 until a window says otherwise
 std::shared_ptr<Texture> Screenshot();  // the last whole frame

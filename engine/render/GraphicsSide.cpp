@@ -1,18 +1,19 @@
 #include "engine/render/GraphicsSide.h"
 
+#include <cstring>
+
 #include "engine/core/Log.h"
-#include "engine/data/Json.h"
 
 // How pictures, meshes and shaders get to the graphics side and leave it.
 
 Texture::Graphics::~Graphics() {
     if (texture.Lives()) glDeleteTextures(1, &texture.name);
     if (!frame.Lives()) return;
-    for (GLuint name : {frame.name, painting.name}) glDeleteFramebuffers(1, &name);
+    for (GLuint name : {frame.name, multisampled.name}) glDeleteFramebuffers(1, &name);
     for (GLuint name : {color.name, depth.name}) glDeleteRenderbuffers(1, &name);
 }
 
-Mesh::Graphics::~Graphics() {
+MeshBuffers::~MeshBuffers() {
     if (!array.Lives()) return;
     glDeleteVertexArrays(1, &array.name);
     glDeleteBuffers(1, &buffer.name);
@@ -78,129 +79,61 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
                         part.data());
     }
     changedLeft = changedRight = changedBottom = changedTop = 0;
-    shrinks |= graphics->Finish(width, height);
+    shrinks |= std::exchange(graphics->wasPainted, false);
     if (shrinks && filtering == Filtering::Smooth) glGenerateMipmap(GL_TEXTURE_2D);
     return *graphics;
 }
 
-bool Texture::Graphics::Finish(int width, int height) {
-    if (!wasPainted) return false;
-    wasPainted = false;
-    GLint before = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, painting.name);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame.name);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
-    return true;
+template <class T>
+static bool SameList(const std::vector<T>& a, const std::vector<T>& b) {
+    return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(T)) == 0);
 }
 
-RenderTexture::RenderTexture(int width, int height) : Texture(width, height, OnlyOnGraphicsSide()) {
-    filtering = Filtering::Linear;
-}
-
-static const ResourceLoader<RenderTexture> TARGETS(
-    ".target", [](const std::string& bytes, const std::string&) -> std::shared_ptr<RenderTexture> {
-        Json file = Json::Parse(bytes).value_or(Json());
-        auto width = file["width"].AsInteger(), height = file["height"].AsInteger();
-        auto good = [](int64_t side) { return side > 0 && side <= Texture::LARGEST_SIDE; };
-        if (!good(width) || !good(height)) return nullptr;
-        auto target = std::make_shared<RenderTexture>(int(width), int(height));
-        target->filtering = Filtering::Smooth;  // scenes show it in another size than its own
-        return target;
-    });
-
-RenderTexture::Graphics& RenderTexture::Target() const {
-    constexpr GLint SAMPLES = 4;
-    bool isNew = !graphics || !graphics->frame.Lives();
-    auto& target = isNew ? OnGraphicsSide() : *graphics;
-    if (isNew) {
-        target.painting.device = target.color.device = target.depth.device = target.frame.device =
-            Device::Current();
-        glGenFramebuffers(1, &target.frame.name);
-        glBindFramebuffer(GL_FRAMEBUFFER, target.frame.name);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture.name, 0);
-
-        GLint most = 0;
-        glGetIntegerv(GL_MAX_SAMPLES, &most);
-        auto addBuffer = [&](Kept& buffer, GLenum format, GLenum slot) {
-            glGenRenderbuffers(1, &buffer.name);
-            glBindRenderbuffer(GL_RENDERBUFFER, buffer.name);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(most, SAMPLES), format, width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, slot, GL_RENDERBUFFER, buffer.name);
-        };
-        glGenFramebuffers(1, &target.painting.name);
-        glBindFramebuffer(GL_FRAMEBUFFER, target.painting.name);
-        addBuffer(target.color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
-        addBuffer(target.depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
-        glClearColor(0, 0, 0, 0);
-        glClear(GL_COLOR_BUFFER_BIT);
-    }
-    glBindFramebuffer(GL_FRAMEBUFFER, target.painting.name);
-    target.wasPainted = true;
-    return target;
-}
-
-void RenderTexture::Clear(Color color) {
-    Target();
-    glDepthMask(GL_TRUE);
-    glStencilMask(0xff);
-    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-}
-
-std::shared_ptr<Texture> RenderTexture::Read() {
-    auto copy = std::make_shared<Texture>(width, height);
-    auto& read = copy->EditPixels();
-    Target();
-    graphics->Finish(width, height);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, graphics->frame.name);
-    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
-    for (Color32& pixel : read) {
-        unsigned a = pixel.a;
-        if (a == 255 || a == 0) continue;
-        auto whole = [a](unsigned c) { return uint8_t(std::min((c * 255 + a / 2) / a, 255u)); };
-        pixel = {whole(pixel.r), whole(pixel.g), whole(pixel.b), uint8_t(a)};
-    }
-    return copy;
-}
-
-Mesh::Graphics& Mesh::OnGraphicsSide() const {
-    Device::Get();
-    if (!graphics || !graphics->array.Lives()) {
-        graphics = std::make_shared<Graphics>();
-        graphics->array.device = Device::Current();
-        glGenVertexArrays(1, &graphics->array.name);
-        glGenBuffers(1, &graphics->buffer.name);
-        glGenBuffers(1, &graphics->indices.name);
-        changed = true;
-    }
-    glBindVertexArray(graphics->array.name);
-    if (!changed) return *graphics;
+std::shared_ptr<const Mesh::Snapshot> Mesh::TakeSnapshot() const {
+    if (!changed) return snapshot;
     changed = false;
+    if (snapshot && SameList(vertices, snapshot->vertices) && SameList(uvs, snapshot->uvs) &&
+        SameList(colors, snapshot->colors) && SameList(triangles, snapshot->triangles))
+        return snapshot;
+    static uint64_t taken = 0;
+    auto buffers = snapshot ? snapshot->buffers : std::make_shared<MeshBuffers>();
+    snapshot = std::make_shared<Snapshot>(Snapshot{vertices, uvs, colors, triangles, ++taken, buffers});
+    return snapshot;
+}
+
+GLsizei Mesh::Snapshot::Bind() const {
+    if (!buffers->array.Lives()) {
+        buffers->array.device = Device::Current();
+        glGenVertexArrays(1, &buffers->array.name);
+        glGenBuffers(1, &buffers->buffer.name);
+        glGenBuffers(1, &buffers->indices.name);
+        buffers->holds = 0;
+    }
+    glBindVertexArray(buffers->array.name);
+    if (buffers->holds == number) return buffers->count;
+    buffers->holds = number;
 
     uint32_t highest = 0;
     for (uint32_t index : triangles) highest = std::max(highest, index);
-    graphics->count = GLsizei(triangles.size() / 3 * 3);
     if (highest >= vertices.size()) {
-        if (graphics->count)
-            LOG_ERROR("A mesh has {0} vertices, but a triangle at {1}", vertices.size(), highest);
-        graphics->count = 0;
-        return *graphics;
+        LOG_ERROR("A mesh has {0} vertices, but a triangle at {1}", vertices.size(), highest);
+        buffers->count = 0;
+        return 0;
     }
+    buffers->count = GLsizei(triangles.size() / 3 * 3);
 
     // One list after the other, just as they lie in memory.
     bool hasUvs = uvs.size() == vertices.size();
-    graphics->hasColors = colors.size() == vertices.size();
+    bool hasColors = colors.size() == vertices.size();
     size_t places = vertices.size() * sizeof(Vector3), pictures = hasUvs ? uvs.size() * sizeof(Vector2) : 0;
-    size_t tints = graphics->hasColors ? colors.size() * sizeof(Color32) : 0;
-    glBindBuffer(GL_ARRAY_BUFFER, graphics->buffer.name);
+    size_t tints = hasColors ? colors.size() * sizeof(Color32) : 0;
+    glBindBuffer(GL_ARRAY_BUFFER, buffers->buffer.name);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places + pictures + tints), nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_ARRAY_BUFFER, 0, GLsizeiptr(places), vertices.data());
     if (pictures) glBufferSubData(GL_ARRAY_BUFFER, GLintptr(places), GLsizeiptr(pictures), uvs.data());
     if (tints)
         glBufferSubData(GL_ARRAY_BUFFER, GLintptr(places + pictures), GLsizeiptr(tints), colors.data());
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, graphics->indices.name);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers->indices.name);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(uint32_t)), triangles.data(),
                  GL_STREAM_DRAW);
 
@@ -211,8 +144,8 @@ Mesh::Graphics& Mesh::OnGraphicsSide() const {
     };
     point(0, true, 3, GL_FLOAT, false, 0);
     point(1, hasUvs, 2, GL_FLOAT, false, places);
-    point(2, graphics->hasColors, 4, GL_UNSIGNED_BYTE, true, places + pictures);
-    return *graphics;
+    point(2, hasColors, 4, GL_UNSIGNED_BYTE, true, places + pictures);
+    return buffers->count;
 }
 
 static const char* const BOTH = R"(#version 300 es
@@ -224,9 +157,12 @@ static const char* const VERTEX = R"(#define VERTEX
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
-uniform mat4 _ToScreen;
+uniform mat4 _ToScreen, _ToWorld;
+uniform vec2 _TextureOffset;
 uniform vec4 _Color;
 vec4 Place() { return _ToScreen * vec4(position, 1.0); }
+vec3 InWorld() { return (_ToWorld * vec4(position, 1.0)).xyz; }
+vec2 Uv() { return uv + _TextureOffset; }
 vec4 Tint() { vec4 tint = color * _Color; return vec4(tint.rgb * tint.a, tint.a); }
 )";
 static const char* const FRAGMENT = R"(#define PASS in
@@ -239,7 +175,7 @@ PASS vec2 place;
 void main() {
     gl_Position = Place();
     tint = Tint();
-    place = uv;
+    place = Uv();
 }
 #else
 uniform sampler2D _MainTex;
@@ -292,6 +228,10 @@ static void Link(const Shader& shader, Shader::Graphics& graphics) {
         GLint place = glGetUniformLocation(graphics.program.name, name);
         if (std::string_view(name) == "_ToScreen")
             graphics.toScreen = place;
+        else if (std::string_view(name) == "_ToWorld")
+            graphics.toWorld = place;
+        else if (std::string_view(name) == "_TextureOffset")
+            graphics.textureOffset = place;
         else if (std::string_view(name) == "_Color")
             graphics.color = place;
         else

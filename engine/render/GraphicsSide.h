@@ -13,36 +13,49 @@
 // What OpenGL keeps of our pictures, meshes and shaders. For the files of this folder only.
 
 // A name in one context; forgotten with it.
-struct Kept {
+struct GlName {
     GLuint name = 0;
     int device = 0;
     bool Lives() const { return name && device == Device::Current(); }
 };
 
 struct Texture::Graphics {
-    Kept texture;
-    // Only for pictures that are drawn into: each pixel is painted several times, so that edges come out
-    // smooth, and the mix goes to the texture when that is looked at.
-    Kept painting, color, depth, frame;
-    bool wasPainted = false;
-    bool Finish(int width, int height);  // gives whether there was anything to do
+    GlName texture;
+    // Only for pictures that are drawn into. For smooth edges each pixel is painted several times, and the
+    // mix goes to the texture at the end.
+    GlName frame, depth, multisampled, color;
+    bool wasPainted = false;  // since its smaller copies were made
+    void FinishPainting(int width, int height);
 
     Filtering filtering = Filtering::Linear;
     bool repeats = false;
     ~Graphics();
 };
 
-struct Mesh::Graphics {
-    Kept array, buffer, indices;
+// The buffers that a mesh's snapshots use, one after the other.
+struct MeshBuffers {
+    GlName array, buffer, indices;
+    uint64_t holds = 0;  // the number of a snapshot
     GLsizei count = 0;
-    bool hasColors = false;
-    ~Graphics();
+
+    ~MeshBuffers();
+};
+
+struct Mesh::Snapshot {
+    std::vector<Vector3> vertices;
+    std::vector<Vector2> uvs;
+    std::vector<Color32> colors;
+    std::vector<uint32_t> triangles;
+    uint64_t number;
+    std::shared_ptr<MeshBuffers> buffers;
+
+    GLsizei Bind() const;  // gives how many corners there are to draw
 };
 
 struct Shader::Graphics {
-    Kept program;
+    GlName program;
     bool solid = false;  // hides what is behind it, instead of mixing with it
-    GLint toScreen = -1, color = -1;
+    GLint toScreen = -1, toWorld = -1, color = -1, textureOffset = -1;
     struct Uniform {
         std::string name;
         GLint place;

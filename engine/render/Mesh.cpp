@@ -37,6 +37,11 @@ Bounds Mesh::GetBounds() const {
     return Bounds::FromCorners(min, max);
 }
 
+const Bounds& Mesh::KnownBounds() const {
+    if (!bounds) bounds = GetBounds();
+    return *bounds;
+}
+
 std::shared_ptr<Mesh> Mesh::Quad(Vector2 size) {
     auto quad = std::make_shared<Mesh>();
     float x = size.x / 2, y = size.y / 2;

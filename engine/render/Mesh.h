@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/core/Maths.h"
@@ -15,17 +16,23 @@ public:
     std::vector<Color32> colors;      // none (all white), or one a vertex
     std::vector<uint32_t> triangles;  // three a triangle, either way round
 
-    void Changed() { changed = true; }
+    void Changed() {
+        changed = true;
+        bounds.reset();
+    }
     void Clear();
     std::shared_ptr<Mesh> Copy() const;
     Bounds GetBounds() const;
+    const Bounds& KnownBounds() const;  // the same, worked out once after each Changed
 
     static std::shared_ptr<Mesh> Quad(Vector2 size = {1, 1});  // centred, facing back along Z
 
-    struct Graphics;
-    Graphics& OnGraphicsSide() const;
+    // The lists as they are now, for a pass to keep: the same snapshot for as long as they stay the same.
+    struct Snapshot;
+    std::shared_ptr<const Snapshot> TakeSnapshot() const;
 
 private:
     mutable bool changed = true;
-    mutable std::shared_ptr<Graphics> graphics;
+    mutable std::optional<Bounds> bounds;
+    mutable std::shared_ptr<const Snapshot> snapshot;
 };

@@ -2,92 +2,66 @@
 
 #include <cstddef>
 
-#include "engine/core/Error.h"
+#include "engine/core/Loop.h"
 
-// A mesh up to this size costs less when it is copied together with others than when it is drawn alone.
-static constexpr size_t SMALL_MESH = 128;
-static constexpr size_t FULL = 1 << 16;
+Painter& Painter::Get() { return Loop::Get().Part<Painter>(); }
 
-Painter::Turn::Turn(Painter& painter, const RenderTexture& target, const Matrix& toScreen)
-    : painter(painter), target(target), toScreen(toScreen), outer(painter.turn) {
-    painter.Flush();
-    painter.turn = this;
-    Begin();
+static void ClearFor(const RenderPass& pass) {
+    Color back = pass.background.value_or(Color::Clear);
+    glClearColor(back.r * back.a, back.g * back.a, back.b * back.a, back.a);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
+
+    // Clearing and testing cost much without a graphics chip, so only what matters is done.
+    bool hasDepth = std::ranges::any_of(pass.calls, [](auto& call) {
+        return call.look.shader->OnGraphicsSide().solid || call.look.masking != Masking::None;
+    });
+    glClear((pass.background ? GL_COLOR_BUFFER_BIT : 0) |
+            (hasDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
 }
 
-Painter::Turn::~Turn() {
-    painter.Flush();
-    painter.turn = outer;
-    if (outer) outer->Begin();
+static void SetMixing(const RenderPass::Look& look, bool solid, bool afterSolids) {
+    auto set = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
+    set(GL_DEPTH_TEST, afterSolids);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(solid);
+    set(GL_BLEND, !solid);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+
+    constexpr GLenum TESTS[] = {GL_ALWAYS, GL_EQUAL, GL_NOTEQUAL};
+    bool shows = !look.ontoStencil;
+    glColorMask(shows, shows, shows, shows);
+    set(GL_SAMPLE_ALPHA_TO_COVERAGE, look.ontoStencil);
+    set(GL_STENCIL_TEST, look.masking != Masking::None || look.ontoStencil);
+    glStencilOp(GL_KEEP, GL_KEEP, look.ontoStencil ? GL_REPLACE : GL_KEEP);
+    glStencilFunc(TESTS[int(look.masking)], 1, 0xff);
 }
 
-void Painter::Turn::Begin() const {
-    target.Target();
-    glViewport(0, 0, target.Width(), target.Height());
-}
-
-static bool LooksLike(const Material& a, const Material& b) {
-    return a.shader == b.shader && a.texture == b.texture && a.masking == b.masking &&
-           a.textures == b.textures && a.numbers == b.numbers && a.colors == b.colors;
-}
-
-void Painter::Draw(const Mesh& mesh, const Matrix& place, const Material& material) {
-    if (!turn) throw Error("things are drawn only in a camera's turn");
-    if (mesh.triangles.size() < 3 || !material.shader) return;
-    bool isSmall = mesh.vertices.size() <= SMALL_MESH;
-    if (!isSmall || vertices.size() >= FULL || !LooksLike(material, look)) Flush();
-    if (isSmall) {
-        if (vertices.empty()) look = material;
-        return Gather(mesh, place, material.color);
+void Painter::Paint(const RenderPass& pass, const RenderTexture& target) {
+    target.Bind();
+    ClearFor(pass);
+    SendGathered(pass);
+    bool afterSolids = false;
+    for (auto& call : pass.calls) {
+        auto& shader = call.look.shader->OnGraphicsSide();
+        if (!shader.program.name) continue;
+        afterSolids |= shader.solid;
+        SetValues(shader, pass, call);
+        SetMixing(call.look, shader.solid, afterSolids);
+        if (call.mesh) {
+            glDrawElements(GL_TRIANGLES, call.mesh->Bind(), GL_UNSIGNED_INT, nullptr);
+            continue;
+        }
+        glBindVertexArray(array.name);
+        glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT,
+                       reinterpret_cast<void*>(call.first * sizeof(uint32_t)));
     }
-    if (!Use(material, turn->toScreen * place, material.color)) return;
-    glDrawElements(GL_TRIANGLES, mesh.OnGraphicsSide().count, GL_UNSIGNED_INT, nullptr);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
-void Painter::Gather(const Mesh& mesh, const Matrix& place, Color color) {
-    uint32_t first = uint32_t(vertices.size()), count = uint32_t(mesh.vertices.size());
-    bool hasUvs = mesh.uvs.size() == count, hasColors = mesh.colors.size() == count;
-    bool isWhite = color.r == 1 && color.g == 1 && color.b == 1 && color.a == 1;
-    Color32 plain = color;
-    for (uint32_t i = 0; i < count; i++) {
-        Color32 tint = !hasColors ? plain : isWhite ? mesh.colors[i] : Color32(mesh.colors[i] * color);
-        vertices.push_back({place.Point(mesh.vertices[i]), hasUvs ? mesh.uvs[i] : Vector2{}, tint});
-    }
-    for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-        const uint32_t* corner = &mesh.triangles[i];
-        if (corner[0] >= count || corner[1] >= count || corner[2] >= count) continue;
-        triangles.insert(triangles.end(), {first + corner[0], first + corner[1], first + corner[2]});
-    }
-}
-
-void Painter::Flush() {
-    if (vertices.empty()) return;
-    if (Use(look, turn->toScreen, Color::White)) {
-        BindGathered();
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(),
-                     GL_STREAM_DRAW);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(uint32_t)),
-                     triangles.data(), GL_STREAM_DRAW);
-        glDrawElements(GL_TRIANGLES, GLsizei(triangles.size()), GL_UNSIGNED_INT, nullptr);
-    }
-    vertices.clear();
-    triangles.clear();
-}
-
-void Painter::DrawOntoStencil(bool on) {
-    Flush();
-    ontoStencil = on;
-    glColorMask(!on, !on, !on, !on);
-    glStencilOp(GL_KEEP, GL_KEEP, on ? GL_REPLACE : GL_KEEP);
-    if (on)
-        glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    else
-        glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-}
-
-void Painter::BindGathered() {
-    bool isNew = !array.Lives();
-    if (isNew) {
+void Painter::SendGathered(const RenderPass& pass) {
+    using Vertex = RenderPass::Vertex;
+    if (!array.Lives()) {
         array.device = buffer.device = indices.device = Device::Current();
         glGenVertexArrays(1, &array.name);
         glGenBuffers(1, &buffer.name);
@@ -95,8 +69,11 @@ void Painter::BindGathered() {
     }
     glBindVertexArray(array.name);
     glBindBuffer(GL_ARRAY_BUFFER, buffer.name);
-    if (!isNew) return;
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(pass.vertices.size() * sizeof(Vertex)), pass.vertices.data(),
+                 GL_STREAM_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.name);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(pass.triangles.size() * sizeof(uint32_t)),
+                 pass.triangles.data(), GL_STREAM_DRAW);
     auto point = [](GLuint slot, GLint size, GLenum type, size_t offset) {
         glEnableVertexAttribArray(slot);
         glVertexAttribPointer(slot, size, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
@@ -107,38 +84,34 @@ void Painter::BindGathered() {
     point(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
 }
 
-// Gives false when the shader cannot be used.
-bool Painter::Use(const Material& material, const Matrix& toScreen, Color color) {
-    auto& shader = material.shader->OnGraphicsSide();
-    if (!shader.program.name) return false;
+void Painter::SetValues(const Shader::Graphics& shader, const RenderPass& pass,
+                        const RenderPass::Call& call) {
+    const RenderPass::Look& look = call.look;
     glUseProgram(shader.program.name);
-    glUniformMatrix4fv(shader.toScreen, 1, GL_FALSE, toScreen.m);
-    glUniform4f(shader.color, color.r, color.g, color.b, color.a);
-    for (auto& uniform : shader.uniforms) {
-        if (uniform.unit >= 0) {
-            glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit));
-            auto texture = material.GetTexture(uniform.name);
+    glUniformMatrix4fv(shader.toScreen, 1, GL_FALSE, (pass.toScreen * call.place).m);
+    glUniformMatrix4fv(shader.toWorld, 1, GL_FALSE, call.place.m);
+    glUniform4f(shader.color, call.color.r, call.color.g, call.color.b, call.color.a);
+    glUniform2f(shader.textureOffset, look.textureOffset.x, look.textureOffset.y);
+    glVertexAttrib4f(2, 1, 1, 1, 1);  // for meshes without colours
+
+    // The material's own value holds over the shared one.
+    auto find = [&]<class T>(std::map<std::string, T> ShaderValues::*list, const std::string& name, T usual) {
+        for (const ShaderValues* values : {look.values.get(), pass.shared.get()}) {
+            if (!values) continue;
+            if (auto found = (values->*list).find(name); found != (values->*list).end()) return found->second;
+        }
+        return usual;
+    };
+    for (auto& [name, place, type, unit] : shader.uniforms) {
+        if (type == GL_SAMPLER_2D) {
+            glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+            auto texture = name == "_MainTex" ? look.texture : find(&ShaderValues::textures, name, {});
             (texture ? *texture : white).OnGraphicsSide();
-        } else if (uniform.type == GL_FLOAT) {
-            glUniform1f(uniform.place, material.GetNumber(uniform.name));
-        } else if (uniform.type == GL_FLOAT_VEC4) {
-            Color value = material.GetColor(uniform.name);
-            glUniform4f(uniform.place, value.r, value.g, value.b, value.a);
+        } else if (type == GL_FLOAT) {
+            glUniform1f(place, find(&ShaderValues::numbers, name, name == "_Time" ? pass.time : 0.0f));
+        } else if (type == GL_FLOAT_VEC4) {
+            Color value = find(&ShaderValues::colors, name, Color::White);
+            glUniform4f(place, value.r, value.g, value.b, value.a);
         }
     }
-
-    glVertexAttrib4f(2, 1, 1, 1, 1);  // for meshes without colours
-    glDisable(GL_CULL_FACE);
-    // Tests cost much where the driver draws without a graphics chip, so only those that matter are made.
-    auto set = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
-    turn->hasSolids |= shader.solid;
-    set(GL_DEPTH_TEST, turn->hasSolids);
-    glDepthFunc(GL_LEQUAL);
-    glDepthMask(shader.solid);
-    set(GL_BLEND, !shader.solid);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    set(GL_STENCIL_TEST, material.masking != Masking::None || ontoStencil);
-    constexpr GLenum TESTS[] = {GL_ALWAYS, GL_EQUAL, GL_NOTEQUAL};
-    glStencilFunc(TESTS[int(material.masking)], 1, 0xff);
-    return true;
 }

@@ -2,9 +2,15 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
+#include "engine/render/Frustum.h"
+#include "engine/render/RenderPass.h"
 #include "engine/render/Stage.h"
 
-REFLECT(Renderer) { FIELD(order); }
+REFLECT(Renderer) {
+    FIELD(order);
+    FIELD(alwaysDrawn);
+}
+REFLECT(SortingGroup) { FIELD(order); }
 REFLECT(MeshRenderer) {
     BASE(Renderer);
     FIELD(mesh);
@@ -21,20 +27,28 @@ REFLECT(SpriteRenderer) {
 }
 REFLECT(SpriteMask) { FIELD(sprite); }
 
-static Bounds Moved(const Bounds& bounds, const Matrix& place) {
-    Vector3 center = place.Point(bounds.center), e = bounds.extents;
-    const float* m = place.m;
-    return {center,
-            {std::abs(m[0]) * e.x + std::abs(m[4]) * e.y + std::abs(m[8]) * e.z,
-             std::abs(m[1]) * e.x + std::abs(m[5]) * e.y + std::abs(m[9]) * e.z,
-             std::abs(m[2]) * e.x + std::abs(m[6]) * e.y + std::abs(m[10]) * e.z}};
+Stream<bool> Renderer::VisibilityChanged() {
+    if (!visibility) {
+        visibility = std::make_unique<Subject<bool>>();
+        Stage::Get().WatchVisibility(*this);
+    }
+    return *visibility;
+}
+
+void Renderer::SetVisible(bool now) {
+    if (visible == now) return;
+    visible = now;
+    visibility->Publish(now);
+}
+
+bool Renderer::IsBelow(const Renderer& other) const {
+    for (const SceneObject* above = &object; above; above = above->Parent().Get())
+        if (above == &other.object) return true;
+    return false;
 }
 
 std::shared_ptr<Material> MeshRenderer::OwnMaterial() {
-    if (!ownsMaterial && material) {
-        material = material->Copy();
-        ownsMaterial = true;
-    }
+    if (material && material != own) material = own = material->Copy();
     return material;
 }
 
@@ -43,33 +57,24 @@ void MeshRenderer::Draw(const Camera&) {
 }
 
 Bounds MeshRenderer::GetBounds() const {
-    return Moved(mesh ? mesh->GetBounds() : Bounds(), transform.ToWorld());
+    return Moved(mesh ? mesh->KnownBounds() : Bounds(), transform.ToWorld());
 }
 
 int MeshRenderer::Queue() const { return material ? material->queue : Renderer::Queue(); }
 
+Matrix SpriteRenderer::Place() const {
+    if (!flipX && !flipY) return transform.ToWorld();
+    return transform.ToWorld() * Matrix::Placement({}, {}, {flipX ? -1.0f : 1.0f, flipY ? -1.0f : 1.0f, 1});
+}
+
 void SpriteRenderer::Draw(const Camera&) {
-    if (!sprite || !sprite->texture) return;
-    Material look = material ? *material : Stage::Get().plain;
-    look.texture = sprite->texture;
-    look.color = look.color * color;
-    look.masking = masking;
-    Graphics::DrawNow(*sprite->ToMesh(flipX, flipY), transform.ToWorld(), look);
+    Stage& stage = Stage::Get();
+    if (sprite) stage.Pass().Add(*sprite, Place(), material ? *material : stage.plain, color, masking);
 }
 
 Bounds SpriteRenderer::GetBounds() const {
-    return Moved(sprite && sprite->texture ? sprite->ToMesh(flipX, flipY)->GetBounds() : Bounds(),
-                 transform.ToWorld());
+    if (!sprite) return {transform.Position(), {}};
+    return Moved({sprite->PlaceAt({0.5f, 0.5f}), sprite->Size() / 2}, Place());
 }
 
-std::shared_ptr<Mesh> Sprite::ToMesh(bool flipX, bool flipY) const {
-    auto mesh = Mesh::Quad(Size());
-    Vector2 shift = (Vector2{0.5f, 0.5f} - pivot) * Size();
-    Vector2 whole{float(texture->Width()), float(texture->Height())};
-    for (size_t i = 0; i < 4; i++) {
-        Vector2 place = mesh->vertices[i].XY() + shift, uv = part.Min() + mesh->uvs[i] * part.Size();
-        mesh->vertices[i] = {flipX ? -place.x : place.x, flipY ? -place.y : place.y};
-        mesh->uvs[i] = {uv.x / whole.x, uv.y / whole.y};
-    }
-    return mesh;
-}
+int SpriteRenderer::Queue() const { return material ? material->queue : Renderer::Queue(); }

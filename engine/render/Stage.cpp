@@ -1,10 +1,31 @@
 #include "engine/render/Stage.h"
 
 #include <cmath>
+#include <tuple>
+#include <unordered_map>
 
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/render/Device.h"
+#include "engine/render/Frustum.h"
+#include "engine/render/RenderPass.h"
+
+// One thing to draw: a renderer or a submitted mesh.
+struct Stage::Item {
+    struct Rank {
+        int order;
+        float nearness;
+        uint64_t number;  // the older one first
+
+        auto operator<=>(const Rank&) const = default;
+    };
+    int queue;
+    Rank whole, part;  // that of its sorting group and its own; without a group, its own twice
+    Renderer* renderer;
+    const Submission* submission;
+};
 
 Stage::Stage() {
     Loop::Get().At(Phase::Draw, [this] { DrawFrame(); });
@@ -20,7 +41,13 @@ void Graphics::Draw(std::shared_ptr<Mesh> mesh, const Matrix& place, std::shared
 }
 
 void Graphics::DrawNow(const Mesh& mesh, const Matrix& place, const Material& material) {
-    Stage::Get().painter.Draw(mesh, place, material);
+    Stage::Get().Pass().Add(mesh, place, material);
+}
+
+void Graphics::Share(const std::string& name, Color value) { Stage::Get().shared.colors[name] = value; }
+void Graphics::Share(const std::string& name, float value) { Stage::Get().shared.numbers[name] = value; }
+void Graphics::Share(const std::string& name, std::shared_ptr<Texture> value) {
+    Stage::Get().shared.textures[name] = std::move(value);
 }
 
 std::shared_ptr<Texture> Graphics::Screenshot() {
@@ -29,18 +56,24 @@ std::shared_ptr<Texture> Graphics::Screenshot() {
     return stage.Screen().Read();
 }
 
+RenderPass& Stage::Pass() {
+    if (!pass) throw Error("things are drawn only in a camera's turn");
+    return *pass;
+}
+
 void Stage::Submit(Submission submission) {
     // From inside a camera's turn, whose list is being walked through.
-    if (painter.HasTurn()) return painter.Draw(*submission.mesh, submission.place, *submission.material);
+    if (pass) return pass->Add(*submission.mesh, submission.place, *submission.material);
     if (submissionsAreDrawn) submissions.clear();
     submissionsAreDrawn = false;
     submissions.push_back(std::move(submission));
 }
 
+// Smooth edges would double a frame's cost without a graphics chip.
 RenderTexture& Stage::Screen() {
     int width = std::max(int(screenSize.x), 1), height = std::max(int(screenSize.y), 1);
     if (!screen || screen->Width() != width || screen->Height() != height)
-        screen = std::make_shared<RenderTexture>(width, height);
+        screen = std::make_shared<RenderTexture>(width, height, Device::Get().hasGraphicsChip);
     return *screen;
 }
 
@@ -64,9 +97,10 @@ void Stage::DrawFrame() {
         DrawCamera(*camera, *camera->target);
     if (windowIsOpen && Device::Get().hasDisplay) {
         DrawScreen();
-        Device::Get().Present();
+        Device::Get().Present(Screen());
     }
     submissionsAreDrawn = true;
+    TellVisibility();
 }
 
 void Stage::DrawScreen() {
@@ -76,6 +110,24 @@ void Stage::DrawScreen() {
         DrawCamera(*camera, Screen());
     DrawOverlays();
     screenIsDrawn = true;
+}
+
+template <class Draw>
+void Stage::Record(const Camera& camera, RenderTexture& target, std::optional<Color> background, Draw draw) {
+    RenderPass recorded;
+    recorded.toScreen = camera.Projection() * camera.View();
+    recorded.background = background;
+    recorded.shared = shared.Snapshot();
+    recorded.time = Time::Now();
+    RenderPass* outer = std::exchange(pass, &recorded);
+    try {
+        draw();
+    } catch (...) {
+        pass = outer;
+        throw;
+    }
+    pass = outer;
+    target.Add(std::move(recorded));
 }
 
 static void DrawOne(Renderer& renderer, const Camera& camera) {
@@ -88,52 +140,64 @@ static void DrawOne(Renderer& renderer, const Camera& camera) {
 
 static bool Sees(const Camera& camera, int layer) { return camera.layers >> (layer & 31) & 1; }
 
-void Stage::DrawCamera(const Camera& camera, RenderTexture& target) {
-    Painter::Turn turn(painter, target, camera.Projection() * camera.View());
-    Color back = camera.background;
-    if (&target == screen.get()) back.a = 1;
-    glClearColor(back.r * back.a, back.g * back.a, back.b * back.a, back.a);
-    glDepthMask(GL_TRUE);
-    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (camera.clears ? GL_COLOR_BUFFER_BIT : 0));
+static bool Sees(const Camera& camera, const Frustum& frustum, const Renderer& renderer) {
+    if (!renderer.IsActiveAndEnabled() || !Sees(camera, renderer.object.layer)) return false;
+    if (renderer.alwaysDrawn) return true;
+    Bounds bounds = renderer.GetBounds();
+    return frustum.Touches(bounds) || bounds.extents == Vector3::Zero;
+}
 
-    DrawMasks(camera);
-    for (auto& item : ItemsFor(camera)) {
-        if (item.renderer)
-            DrawOne(*item.renderer, camera);
-        else
-            painter.Draw(*item.submission->mesh, item.submission->place, *item.submission->material);
-    }
+void Stage::DrawCamera(const Camera& camera, RenderTexture& target) {
+    std::optional<Color> background;
+    if (camera.clears) background = camera.background;
+    if (background && &target == screen.get()) background->a = 1;
+    Record(camera, target, background, [&] {
+        DrawMasks(camera);
+        for (auto& item : ItemsFor(camera)) {
+            if (item.renderer)
+                DrawOne(*item.renderer, camera);
+            else
+                pass->Add(*item.submission->mesh, item.submission->place, *item.submission->material);
+        }
+    });
 }
 
 std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
-    std::vector<Item> items;
     Matrix view = camera.View();
+    Frustum frustum(pass->toScreen);
     // Rounded, so that what lies on one plane keeps its order however the camera is turned.
-    auto depth = [&](Vector3 place) { return std::round(view.Point(place).z * 1024); };
+    auto nearness = [&](Vector3 place) { return -std::round(view.Point(place).z * 1024); };
+    auto rank = [&](auto& one) {
+        return Item::Rank{one.order, nearness(one.transform.Position()), one.Id()};
+    };
+
+    std::unordered_map<const SceneObject*, SortingGroup*> groups;
+    for (SortingGroup* group : SortingGroup::All())
+        if (group->IsActiveAndEnabled()) groups[&group->object] = group;
+
+    std::vector<Item> items;
     for (Renderer* one : Renderer::All()) {
-        if (one->drawnByAnother || !one->IsActiveAndEnabled() || !Sees(camera, one->object.layer)) continue;
-        if (!one->IsOverlay())
-            items.push_back(
-                {one->Queue(), one->order, depth(one->transform.Position()), one->Id(), one, nullptr});
+        if (!Sees(camera, frustum, *one) || one->IsOverlay() || one->IsDrawnByAnother()) continue;
+        Item item{one->Queue(), rank(*one), rank(*one), one, nullptr};
+        for (const SceneObject* above = &one->object; above && !groups.empty(); above = above->Parent().Get())
+            if (auto group = groups.find(above); group != groups.end()) item.whole = rank(*group->second);
+        items.push_back(item);
     }
-    for (size_t i = 0; i < submissions.size(); i++) {
-        auto& one = submissions[i];
-        if (Sees(camera, one.layer))
-            items.push_back({one.material->queue, 0, depth(one.place.Position()), i, nullptr, &one});
+    uint64_t number = uint64_t(1) << 63;  // after the renderers
+    for (auto& one : submissions) {
+        if (!Sees(camera, one.layer) || !frustum.Touches(Moved(one.mesh->KnownBounds(), one.place))) continue;
+        Item::Rank own{0, nearness(one.place.Position()), number++};
+        items.push_back({one.material->queue, own, own, nullptr, &one});
     }
     std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
-        if (a.queue != b.queue) return a.queue < b.queue;
-        if (a.order != b.order) return a.order < b.order;
-        if (a.depth != b.depth) return a.depth > b.depth;
-        if (!a.renderer != !b.renderer) return bool(a.renderer);
-        return a.number < b.number;
+        return std::tie(a.queue, a.whole, a.part) < std::tie(b.queue, b.whole, b.part);
     });
     return items;
 }
 
 void Stage::DrawOverlays() {
     auto overlays =
-        ActiveOnes<Renderer>([](Renderer& one) { return one.IsOverlay() && !one.drawnByAnother; });
+        ActiveOnes<Renderer>([](Renderer& one) { return one.IsOverlay() && !one.IsDrawnByAnother(); });
     if (overlays.empty()) return;
     if (!pixels) {
         pixels = std::make_unique<SceneObject>("Screen");
@@ -141,28 +205,36 @@ void Stage::DrawOverlays() {
     }
     Camera& camera = *pixels->GetComponent<Camera>();
     camera.size = screenSize.y / 2;
-    camera.nearest = -10000, camera.farthest = 10000;
+    camera.nearest = -10000;
+    camera.farthest = 10000;
     pixels->transform.SetPosition(screenSize / 2);
-
-    Painter::Turn turn(painter, *screen, camera.Projection() * camera.View());
-    glDepthMask(GL_TRUE);
-    glClear(GL_DEPTH_BUFFER_BIT);
-    for (Renderer* overlay : overlays) DrawOne(*overlay, camera);
+    Record(camera, *screen, {}, [&] {
+        for (Renderer* overlay : overlays) DrawOne(*overlay, camera);
+    });
 }
 
 void Stage::DrawMasks(const Camera& camera) {
-    std::vector<SpriteMask*> masks;
+    pass->ontoStencil = true;
     for (SpriteMask* mask : SpriteMask::All())
-        if (mask->sprite && mask->sprite->texture && mask->IsActiveAndEnabled() &&
-            Sees(camera, mask->object.layer))
-            masks.push_back(mask);
-    if (masks.empty()) return;
+        if (mask->sprite && mask->IsActiveAndEnabled() && Sees(camera, mask->object.layer))
+            pass->Add(*mask->sprite, mask->transform.ToWorld(), Material("Shaders/Mask"), Color::White,
+                      Masking::None);
+    pass->ontoStencil = false;
+}
 
-    painter.DrawOntoStencil(true);
-    Material shape("Shaders/Mask");
-    for (SpriteMask* mask : masks) {
-        shape.texture = mask->sprite->texture;
-        painter.Draw(*mask->sprite->ToMesh(), mask->transform.ToWorld(), shape);
+void Stage::WatchVisibility(Renderer& renderer) { watched.push_back(&renderer); }
+
+// Worked out apart from drawing: the game goes the same way whether or not somebody looks at it.
+void Stage::TellVisibility() {
+    std::erase_if(watched, [](auto& renderer) { return !renderer; });
+    if (watched.empty()) return;
+    std::vector<std::pair<Ref<Camera>, Frustum>> views;
+    for (Camera* camera : ActiveOnes<Camera>([](Camera&) { return true; }))
+        views.emplace_back(camera, Frustum(camera->Projection() * camera->View()));
+    for (size_t i = 0; i < watched.size(); i++) {
+        Renderer* renderer = watched[i].Get();
+        if (!renderer) continue;
+        renderer->SetVisible(std::ranges::any_of(
+            views, [&](auto& view) { return view.first && Sees(*view.first, view.second, *renderer); }));
     }
-    painter.DrawOntoStencil(false);
 }

@@ -1,12 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/render/Camera.h"
-#include "engine/render/Painter.h"
 
-// Decides what is drawn in a frame, and in which order. Needs the graphics side only when something is really
-// drawn.
+// Decides what is drawn in a frame, and in which order. It only writes that down: see RenderPass.
 class Stage {
 public:
     Stage();
@@ -20,32 +19,33 @@ public:
         int layer;
     };
     void Submit(Submission submission);
-    void DrawFrame();
-    void DrawCamera(const Camera& camera, RenderTexture& target);
+    RenderPass& Pass();  // of the camera whose turn it is
+    void WatchVisibility(Renderer& renderer);
 
+    void DrawCamera(const Camera& camera, RenderTexture& target);
     RenderTexture& Screen();
     void DrawScreen();  // all cameras that look onto it, and the overlays
 
     Vector2 screenSize{1280, 720};
     bool windowIsOpen = false;
     Material plain{"Shaders/Sprite"};
-    Painter painter;
+    ShaderValues shared;
 
 private:
-    struct Item {
-        int queue, order;
-        float depth;
-        uint64_t number;  // the older one first
-        Renderer* renderer;
-        const Submission* submission;
-    };
+    struct Item;
+    void DrawFrame();
+    template <class Draw>
+    void Record(const Camera& camera, RenderTexture& target, std::optional<Color> background, Draw draw);
     std::vector<Item> ItemsFor(const Camera& camera) const;
     void DrawMasks(const Camera& camera);
     void DrawOverlays();
+    void TellVisibility();
 
+    RenderPass* pass = nullptr;
     std::vector<Submission> submissions;
     bool submissionsAreDrawn = false;
     bool screenIsDrawn = false;  // with the last frame
     std::shared_ptr<RenderTexture> screen;
     std::unique_ptr<SceneObject> pixels;  // holds the camera of the overlays
+    std::vector<Ref<Renderer>> watched;
 };

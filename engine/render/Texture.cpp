@@ -6,6 +6,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/data/RecordResource.h"
+#include "engine/render/Mesh.h"
 
 static const ResourceLoader<Texture> TEXTURES(".png", [](const std::string& bytes, const std::string&) {
     return Texture::DecodePng(bytes);
@@ -78,6 +79,7 @@ void Texture::Changed(int x, int y, int w, int h) {
     int left = std::max(x, 0), bottom = std::max(y, 0), right = std::min(x + w, width),
         top = std::min(y + h, height);
     if (left >= right || bottom >= top) return;
+    changes++;
     bool nothingYet = changedLeft >= changedRight;
     changedLeft = nothingYet ? left : std::min(changedLeft, left);
     changedBottom = nothingYet ? bottom : std::min(changedBottom, bottom);
@@ -128,6 +130,24 @@ std::shared_ptr<Texture> Texture::DecodePng(std::string_view bytes) {
     }
     png_image_free(&image);
     return texture;
+}
+
+Vector2 Sprite::UvAt(Vector2 share) const {
+    Vector2 pixel = part.Min() + share * part.Size();
+    return {pixel.x / float(texture->Width()), pixel.y / float(texture->Height())};
+}
+
+std::shared_ptr<Mesh> Sprite::ToMesh(bool flipX, bool flipY) const {
+    auto mesh = outline ? outline->Copy() : Mesh::Quad();
+    for (size_t i = 0; i < mesh->vertices.size(); i++) {
+        Vector3& place = mesh->vertices[i];
+        if (!outline) {
+            place = PlaceAt(mesh->uvs[i]);
+            mesh->uvs[i] = UvAt(mesh->uvs[i]);
+        }
+        place = {flipX ? -place.x : place.x, flipY ? -place.y : place.y};
+    }
+    return mesh;
 }
 
 std::shared_ptr<Sprite> Sprite::Create(std::shared_ptr<Texture> texture) {

@@ -11,6 +11,7 @@
 #include "engine/data/Resource.h"
 
 class Mesh;
+struct RenderPass;
 
 // How it looks in another size than its own: as squares, with neighbours mixed, or calm also when it is much
 // smaller.
@@ -44,6 +45,16 @@ public:
     static std::shared_ptr<Texture> DecodePng(std::string_view bytes);  // none when it cannot be read
     static constexpr int LARGEST_SIDE = 8192;                           // of what is decoded
 
+    // Differs whenever it would look different.
+    struct Edition {
+        unsigned changes;
+        Filtering filtering;
+        bool repeats;
+
+        bool operator==(const Edition&) const = default;
+    };
+    virtual Edition CatchUp() { return {changes, filtering, repeats}; }  // with all that was drawn into it
+
     struct Graphics;  // the copy on the graphics side
     Graphics& OnGraphicsSide() const;
 
@@ -52,20 +63,31 @@ protected:
     Texture(int width, int height, OnlyOnGraphicsSide) : width(width), height(height) {}
 
     int width, height;
+    unsigned changes = 0;
     std::vector<Color32> pixels;  // none in a RenderTexture
     mutable std::shared_ptr<Graphics> graphics;
     mutable int changedLeft = 0, changedBottom = 0, changedRight = 0, changedTop = 0;  // not handed over yet
 };
 
-// A picture that cameras draw into. Its pixels are on the graphics side until Read fetches them. Scenes share
-// one by the path of its file, "NAME.target" with width and height.
+// A picture that cameras draw into. What they draw is painted only when the picture is looked at, and not at
+// all when it would look as it does already. Its pixels are on the graphics side until Read fetches them.
+// Scenes share one by the path of its file, "NAME.target" with width and height.
 class RenderTexture : public Texture {
 public:
-    RenderTexture(int width, int height);
+    RenderTexture(int width, int height, bool smoothEdges = true);
+    ~RenderTexture() override;
+
     void Clear(Color color = {0, 0, 0, 0});
     std::shared_ptr<Texture> Read();  // exactly what was drawn: white is 255, 255, 255, 255
 
-    Graphics& Target() const;  // made the place that is drawn on
+    void Add(RenderPass pass);
+    bool Paint();  // the passes that wait; gives whether the graphics side had anything to do
+    Edition CatchUp() override;
+    Graphics& Bind() const;  // makes it the place that the graphics side draws on
+
+private:
+    bool smoothEdges;
+    std::vector<RenderPass> waiting, painted;
 };
 
 // A part of a texture, shown 100 pixels to the unit unless it says otherwise. From "NAME.sprite", which has
@@ -76,9 +98,12 @@ public:
     Rect part;                  // in pixels
     Vector2 pivot{0.5f, 0.5f};  // 0..1 of the part
     float pixelsPerUnit = 100;
-    Vector4 border;  // left, bottom, right, top in pixels: what does not stretch
+    Vector4 border;                       // left, bottom, right, top in pixels: what does not stretch
+    std::shared_ptr<const Mesh> outline;  // drawn in place of the whole rectangle; an atlas makes one
 
     Vector2 Size() const { return part.Size() / pixelsPerUnit; }
+    Vector2 PlaceAt(Vector2 share) const { return (share - pivot) * Size(); }  // share: 0..1 of the part
+    Vector2 UvAt(Vector2 share) const;
     std::shared_ptr<Mesh> ToMesh(bool flipX = false, bool flipY = false) const;  // its pivot at 0, 0
     static std::shared_ptr<Sprite> Create(
         std::shared_ptr<Texture> texture);  // the whole of it, pivot at its centre

@@ -5,6 +5,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Loop.h"
 #include "engine/input/Input.h"
+#include "engine/render/Device.h"
 #include "engine/render/Stage.h"
 
 namespace {
@@ -35,7 +36,9 @@ private:
     void Hear(const SDL_Event& event) {
         switch (event.type) {
             case SDL_QUIT: return Loop::Get().Quit();
-            case SDL_WINDOWEVENT: return HearWindow(event.window.event);
+            case SDL_WINDOWEVENT:
+                Device::Get().WindowWasWiped();  // uncovered or resized, perhaps
+                return HearWindow(event.window.event);
             case SDL_APP_WILLENTERBACKGROUND: return TellPause(true);
             case SDL_APP_DIDENTERFOREGROUND: return TellPause(false);
 

@@ -107,7 +107,9 @@ struct Canvas::Picture {
     std::shared_ptr<Mesh> SpareMesh();
 };
 
-Canvas::Canvas() : picture(std::make_unique<Picture>()) {}
+Canvas::Canvas() : picture(std::make_unique<Picture>()) {
+    alwaysDrawn = true;  // what lies on it may reach beyond it
+}
 Canvas::~Canvas() = default;
 
 void Canvas::OnCreate() { object.GetOrAddComponent<Rectangle>(); }
@@ -204,7 +206,7 @@ void Canvas::CollectEntries() {
         auto group = one.GetComponent<GraphicGroup>();
         if (group && group->hidden) {
             for (auto& renderer : one.GetComponentsInChildren<Renderer>(true))
-                if (renderer.Get() != this) renderer->drawnByAnother = true;
+                if (renderer.Get() != this) renderer->HandOverTo(*this);
             return;
         }
         if (group && group->IsEnabled()) {
@@ -215,7 +217,7 @@ void Canvas::CollectEntries() {
             now.graphic = dynamic_cast<Graphic*>(component.get());
             now.renderer = dynamic_cast<Renderer*>(component.get());
             if (now.renderer.Get() == this || (now.graphic && !now.graphic->IsEnabled())) continue;
-            if (now.renderer) now.renderer->drawnByAnother = true;  // also while it is disabled
+            if (now.renderer) now.renderer->HandOverTo(*this);  // also while it is disabled
             if (now.graphic || now.renderer) p.entries.push_back(now);
         }
         auto mask = one.GetComponent<Mask>();
@@ -352,7 +354,8 @@ void Canvas::Draw(const Camera& drawing) {
     if (p.stale) Rebuild();
     for (auto& batch : p.batches) {
         if (batch.renderer) {
-            if (batch.renderer->IsActiveAndEnabled()) batch.renderer->Draw(drawing);
+            if (batch.renderer->IsActiveAndEnabled() && batch.renderer->IsBelow(*this))
+                batch.renderer->Draw(drawing);
         } else if (batch.mesh && !batch.mesh->triangles.empty()) {
             Graphics::DrawNow(*batch.mesh, transform.ToWorld(), *batch.material);
         }

@@ -39,10 +39,12 @@ static void Strokes(benchmark::State& state) {
         materials.push_back(std::make_shared<Material>("Shaders/BlackLine", Color{float(i) / 200, 0, 1}));
     for (auto _ : state) {
         for (size_t i = 0; i < strokes.size(); i++) {
+            strokes[i]->vertices[0].x += 1e-5f;
             strokes[i]->Changed();
             Graphics::Draw(strokes[i], Matrix(), materials[i]);
         }
         loop.Step(0.02f);
+        camera->target->Paint();
         glFinish();
     }
 }
@@ -68,7 +70,7 @@ static GLuint Compile(GLenum kind, const char* text) {
 static void StrokesBare(benchmark::State& state) {
     Loop loop;
     RenderTexture target(640, 360);
-    target.Clear();  // makes the context, and the place to draw on
+    target.Bind();  // makes the context, and the place to draw on
     GLuint program = glCreateProgram();
     glAttachShader(program, Compile(GL_VERTEX_SHADER, VERTEX));
     glAttachShader(program, Compile(GL_FRAGMENT_SHADER, FRAGMENT));

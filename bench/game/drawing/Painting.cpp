@@ -79,7 +79,7 @@ static Ref<TexturePainter> MakePainter(Loop& loop) {
     eye->tag = "SketchbookCamera";
     eye->AddComponent<Camera>()->SetEnabled(false);
     auto painter = SceneObject::Create("sheet")->AddComponent<TexturePainter>();
-    painter->texturePainterShader = std::make_shared<Shader>();
+    painter->texturePainterShader = std::make_shared<Shader>("");
     painter->ChangeBrush(Color::Red);
     painter->UpdateBrushSize(1);
     loop.Step(0.02f);

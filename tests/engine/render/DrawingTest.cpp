@@ -2,8 +2,11 @@
 
 #include <filesystem>
 
+#include "engine/render/Atlas.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Device.h"
 #include "engine/render/Window.h"
+#include "engine/ui/Canvas.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/World.h"
 
@@ -90,9 +93,7 @@ TEST_F(DrawingTest, ASolidThingHidesWhatIsBehindItWhateverTheOrder) {
     behind->order = 1;
     Step();
     EXPECT_EQ(At({0, 0}), BLUE);
-    auto solid = std::make_shared<Shader>();
-    solid->source = "#pragma solid\n" + wall->material->shader->source;
-    wall->material->shader = solid;
+    wall->material->shader = std::make_shared<Shader>("#pragma solid\n" + wall->material->shader->source);
     Step();
     EXPECT_EQ(At({0, 0}), RED);
     EXPECT_EQ(At({1.5f, 0}), BLUE);
@@ -178,6 +179,172 @@ TEST_F(DrawingTest, WhatWasDrawnIntoAPictureCanBeDrawnAgain) {
     EXPECT_EQ(second->target->Read()->GetPixel(50, 50), WHITE);  // no dark seam from what is half there
 }
 
+TEST_F(DrawingTest, NothingReachesTheDriverUntilThePictureIsLookedAt) {
+    auto square = Square(Color::Red, {0, 0, 0});
+    Step(3);
+    EXPECT_EQ(Device::Current(), 0);
+    square->object.DestroyNow();
+    EXPECT_EQ(At({0, 0}), RED) << "as it was in the last frame";
+}
+
+TEST_F(DrawingTest, APictureIsPaintedAgainExactlyWhenItWouldLookDifferent) {
+    auto square = Square(Color::Red, {0, 0, 0}), large = Square(Color::Blue, {2, 2, 0});
+    large->mesh->vertices.resize(200);
+    auto texture = std::make_shared<Texture>(100, 100, GREEN);
+    auto picture = Picture(texture, {-2, 0, 0});
+    auto unseen = Square(Color::Red, {50, 0, 0});
+
+    // A second camera far away, whose picture the first one shows.
+    auto second = SceneObject::Create("second")->AddComponent<Camera>();
+    second->transform.SetPosition({100, 0, -10});
+    second->target = std::make_shared<RenderTexture>(20, 20);
+    auto filmed = Square(Color::Red, {100, 0, 0});
+    Picture(second->target, {3, -3, 0});
+
+    struct Case {
+        const char* what;
+        bool shows;
+        std::function<void()> change;
+    };
+    const Case CASES[] = {
+        {"a move", true,
+         [&] {
+             square->transform.Translate({0.1f, 0});
+         }},
+        {"a move of a large mesh", true,
+         [&] {
+             large->transform.Translate({0.1f, 0});
+         }},
+        {"a move out of sight", false,
+         [&] {
+             unseen->transform.Translate({1, 0});
+         }},
+        {"the camera", true, [&] { camera->size = 6; }},
+        {"the background", true, [&] { camera->background = Color::White; }},
+        {"a colour", true, [&] { large->material->color = Color::Green; }},
+        {"a number", true, [&] { square->material->Set("_Glow", 1.0f); }},
+        {"a shared number", true, [&] { Graphics::Share("_Wind", 1.0f); }},
+        {"a pixel", true, [&] { texture->SetPixel(5, 5, RED); }},
+        {"the filtering", true, [&] { texture->filtering = Filtering::Nearest; }},
+        {"a mesh made anew just as it was", false, [&] { large->mesh->Changed(); }},
+        {"a vertex", true,
+         [&] {
+             large->mesh->vertices[0].x -= 1;
+             large->mesh->Changed();
+         }},
+        {"a picture in the picture", true,
+         [&] {
+             filmed->transform.Translate({1, 0});
+         }},
+        {"a thing gone", true, [&] { picture->SetEnabled(false); }},
+    };
+    Step();
+    camera->target->Paint();
+    for (auto& [what, shows, change] : CASES) {
+        change();
+        Step();
+        EXPECT_EQ(camera->target->Paint(), shows) << what;
+        Step();
+        EXPECT_FALSE(camera->target->Paint()) << "after " << what;
+    }
+}
+
+TEST_F(DrawingTest, ShadersShareValuesTimeAndText) {
+    auto square = Square(Color::White, {0, 0, 0});
+    square->material->shader = std::make_shared<Shader>(R"(#include "Shaders/Sprite.glsl"
+#include "Shaders/Sprite.glsl")");
+    Step();
+    EXPECT_EQ(At({0, 0}), WHITE);
+
+    square->material->shader = std::make_shared<Shader>(R"(uniform vec4 _Haze;
+uniform float _Time;
+void main() { result = vec4(_Haze.rg, step(1.0, _Time), 1.0); })");
+    Graphics::Share("_Haze", Color::Red);
+    Step();
+    EXPECT_EQ(At({0, 0}), RED);
+    square->material->Set("_Haze", Color::Green);
+    Step();
+    EXPECT_EQ(At({0, 0}), GREEN);
+    Run(1);
+    EXPECT_EQ(At({0, 0}), Color32(0, 255, 255));
+}
+
+TEST_F(DrawingTest, ATextureSlidesByItsOffset) {
+    auto stripes = std::make_shared<Texture>(2, 1, RED);
+    stripes->SetPixel(1, 0, BLUE);
+    stripes->filtering = Filtering::Nearest;
+    stripes->repeats = true;
+    auto square = Square(Color::White, {0, 0, 0});
+    square->material = std::make_shared<Material>("Shaders/Sprite");
+    square->material->texture = stripes;
+    Step();
+    EXPECT_EQ(At({0.5f, 0}), BLUE);
+    square->material->textureOffset = {0.5f, 0};
+    Step();
+    EXPECT_EQ(At({0.5f, 0}), RED);
+}
+
+TEST_F(DrawingTest, SpritesInAnAtlasLookAsBefore) {
+    Atlas atlas(256);
+    auto shown = Picture(std::make_shared<Texture>(1, 1), {0, 0, 0});
+    for (int i = 0; i < 6; i++) {
+        auto texture = std::make_shared<Texture>(100, 60 + i * 10);
+        for (int y = 0; y < texture->Height(); y++)
+            for (int x = 20; x < 30 + y / 2; x++) texture->SetPixel(x, y, {uint8_t(i * 40), uint8_t(y), 9});
+        auto sprite = Sprite::Create(texture, {10, 0, 90, float(texture->Height())}, {0.2f, 0.5f}, 10);
+        std::vector<Color32> looks[2];
+        for (bool packed : {false, true}) {
+            shown->sprite = packed ? atlas.Add(sprite) : sprite;
+            shown->sprite->texture->filtering = Filtering::Nearest;
+            Step();
+            looks[packed] = camera->target->Read()->Pixels();
+        }
+        EXPECT_TRUE(looks[0] == looks[1]) << i;
+        EXPECT_EQ(atlas.Add(sprite), shown->sprite);
+        EXPECT_LT(shown->sprite->ToMesh()->GetBounds().Size().x, sprite->Size().x - 0.5f);
+    }
+    EXPECT_THAT(atlas.Pages().size(), testing::AnyOf(2u, 3u));
+    auto huge = Sprite::Create(std::make_shared<Texture>(300, 10));
+    EXPECT_EQ(atlas.Add(huge), huge);
+}
+
+TEST_F(DrawingTest, ARendererIsToldWhenItComesIntoSightAndLeavesIt) {
+    auto square = Square(Color::Red, {0, 0, 0});
+    std::vector<bool> told;
+    square->VisibilityChanged().Subscribe([&](bool visible) { told.push_back(visible); });
+    for (bool orthographic : {true, false}) {
+        camera->orthographic = orthographic;
+        for (auto [place, visible] : {std::pair(Vector3{5.5f, 0, 0}, true),
+                                      {{8, 0, 0}, false},
+                                      {{0, -5.5f, 0}, true},
+                                      {{0, 0, -11}, false}}) {
+            square->transform.SetPosition(place);
+            Step(2);
+            EXPECT_EQ(std::exchange(told, {}), std::vector{visible});
+        }
+    }
+}
+
+TEST_F(DrawingTest, ARendererTakenOffACanvasIsSeenAgain) {
+    auto canvas = SceneObject::Create("canvas")->AddComponent<Canvas>();
+    auto square = Square(Color::Red, {0, 0, 0});
+    square->object.SetParent(&canvas->object);
+    Step();
+    EXPECT_EQ(At({0, 0}), NOTHING);
+    square->object.SetParent({});
+    Step();
+    EXPECT_EQ(At({0, 0}), RED);
+}
+
+TEST_F(DrawingTest, ARenderersOwnMaterialIsNeverTheSharedOne) {
+    auto square = Square(Color::Red, {0, 0, 0});
+    auto first = square->OwnMaterial();
+    EXPECT_EQ(square->OwnMaterial(), first);
+    auto shared = square->material = Line(Color::Blue);
+    square->OwnMaterial()->color = Color::Green;
+    EXPECT_EQ(shared->color, Color::Blue);
+}
+
 TEST_F(DrawingTest, RaysAndPointsGoThroughTheCamera) {
     for (bool orthographic : {true, false}) {
         camera->orthographic = orthographic;
@@ -187,6 +354,8 @@ TEST_F(DrawingTest, RaysAndPointsGoThroughTheCamera) {
             Vector3 there = camera->ScreenToWorld({pixel, 7});
             EXPECT_LT(Distance(camera->WorldToScreen(there).XY(), pixel), 1e-3f) << orthographic;
             EXPECT_NEAR(camera->WorldToScreen(there).z, 7, 1e-4f);
+            EXPECT_LT(Distance(camera->WorldToViewport(there).XY(), pixel / 100), 1e-4f);
+            EXPECT_LT(Distance(camera->ViewportToWorld({pixel / 100, 7}), there), 1e-3f);
             Ray ray = camera->ScreenToRay(pixel);
             Vector3 along = ray.At(Distance(ray.origin, there));
             EXPECT_LT(Distance(along, there), 1e-3f);
@@ -227,9 +396,10 @@ TEST_F(DrawingTest, EveryShaderOfTheGameCanBeUsed) {
     Complaints complaints;
     int count = 0;
     for (auto& file : std::filesystem::directory_iterator(Resources::Folder() + "/Shaders")) {
+        if (file.path().extension() != ".glsl") continue;
         auto square = Square(Color::Red, {0, 0, 0});
         square->material = std::make_shared<Material>("Shaders/" + file.path().stem().string());
-        Step();
+        camera->Render();
         square->object.DestroyNow();
         count++;
     }

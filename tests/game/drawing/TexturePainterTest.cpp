@@ -35,7 +35,7 @@ struct TexturePainterTest : World {
         eye->transform.SetPosition({0, 0, -10});
         eye->AddComponent<Camera>();
         painter = Sheet(0, 13)->AddComponent<TexturePainter>();
-        painter->texturePainterShader = std::make_shared<Shader>();
+        painter->texturePainterShader = std::make_shared<Shader>("");
         painter->paintingLayerMask = 1 << 13;
         glitter = Sheet(-1, 1)->AddComponent<GlitterDrawing>();
         glitter->brushTexture = std::make_shared<Texture>(8, 8, Color32(255, 255, 255));

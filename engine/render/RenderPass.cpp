@@ -1,0 +1,104 @@
+#include "engine/render/RenderPass.h"
+
+#include <cstring>
+
+// A mesh up to this size costs less when it is copied together with others than when it is drawn alone.
+static constexpr size_t SMALL_MESH = 128;
+
+template <class T>
+static bool SameBytes(const std::vector<T>& a, const std::vector<T>& b) {
+    return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(T)) == 0);
+}
+
+static bool SameMatrix(const Matrix& a, const Matrix& b) { return std::ranges::equal(a.m, b.m); }
+
+static bool SameValues(const std::shared_ptr<const ShaderValues>& a,
+                       const std::shared_ptr<const ShaderValues>& b) {
+    return a == b || (a && b && *a == *b);
+}
+
+bool RenderPass::Look::operator==(const Look& other) const {
+    return shader == other.shader && texture == other.texture && masking == other.masking &&
+           ontoStencil == other.ontoStencil && textureOffset == other.textureOffset &&
+           SameValues(values, other.values);
+}
+
+bool RenderPass::Call::operator==(const Call& other) const {
+    return mesh == other.mesh && first == other.first && count == other.count && color == other.color &&
+           look == other.look && SameMatrix(place, other.place);
+}
+
+bool RenderPass::operator==(const RenderPass& other) const {
+    if (!SameMatrix(toScreen, other.toScreen) || background != other.background) return false;
+    if (editions != other.editions || !SameValues(shared, other.shared) || calls != other.calls) return false;
+    bool moves = std::ranges::any_of(calls, [](const Call& call) { return call.look.shader->UsesTime(); });
+    if (moves && time != other.time) return false;
+    return SameBytes(vertices, other.vertices) && SameBytes(triangles, other.triangles);
+}
+
+RenderPass::Look RenderPass::LookOf(const Material& material, const std::shared_ptr<Texture>& texture,
+                                    Masking masking) const {
+    return {material.shader, texture, material.Snapshot(), material.textureOffset, masking, ontoStencil};
+}
+
+void RenderPass::Add(const Mesh& mesh, const Matrix& place, const Material& material) {
+    if (mesh.triangles.size() < 3 || !material.shader) return;
+    Look look = LookOf(material, material.texture, material.masking);
+    if (mesh.vertices.size() <= SMALL_MESH) return Gather(mesh, place, material.color, std::move(look));
+    calls.push_back({std::move(look), mesh.TakeSnapshot(), place, material.color});
+}
+
+void RenderPass::Add(const Sprite& sprite, const Matrix& place, const Material& material, Color color,
+                     Masking masking) {
+    if (!sprite.texture || !material.shader) return;
+    Look look = LookOf(material, sprite.texture, masking);
+    if (sprite.outline) return Gather(*sprite.outline, place, material.color * color, std::move(look));
+
+    auto corner = uint32_t(vertices.size());
+    Color32 tint = material.color * color;
+    for (Vector2 share : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}})
+        vertices.push_back({place.Point(sprite.PlaceAt(share)), sprite.UvAt(share), tint});
+    size_t first = triangles.size();
+    triangles.insert(triangles.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
+    JoinRun(std::move(look), first);
+}
+
+void RenderPass::Gather(const Mesh& mesh, const Matrix& place, Color color, Look look) {
+    uint32_t base = uint32_t(vertices.size()), count = uint32_t(mesh.vertices.size());
+    bool hasUvs = mesh.uvs.size() == count, hasColors = mesh.colors.size() == count;
+    bool isWhite = color == Color::White;
+    Color32 plain = color;
+    for (uint32_t i = 0; i < count; i++) {
+        Color32 tint = !hasColors ? plain : isWhite ? mesh.colors[i] : Color32(mesh.colors[i] * color);
+        vertices.push_back({place.Point(mesh.vertices[i]), hasUvs ? mesh.uvs[i] : Vector2{}, tint});
+    }
+    size_t first = triangles.size();
+    for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+        const uint32_t* corner = &mesh.triangles[i];
+        if (corner[0] >= count || corner[1] >= count || corner[2] >= count) continue;
+        triangles.insert(triangles.end(), {base + corner[0], base + corner[1], base + corner[2]});
+    }
+    JoinRun(std::move(look), first);
+}
+
+// The triangles from "first" on are new.
+void RenderPass::JoinRun(Look look, size_t first) {
+    bool goesOn = !calls.empty() && !calls.back().mesh && calls.back().look == look;
+    if (!goesOn) calls.push_back({.look = std::move(look), .first = first});
+    calls.back().count = triangles.size() - calls.back().first;
+}
+
+void RenderPass::CatchUpTextures() {
+    auto catchUp = [this](const std::shared_ptr<Texture>& texture) {
+        if (texture) editions.push_back(texture->CatchUp());
+    };
+    auto catchUpAll = [&](const std::shared_ptr<const ShaderValues>& values) {
+        if (!values) return;
+        for (auto& [name, texture] : values->textures) catchUp(texture);
+    };
+    catchUpAll(shared);
+    for (Call& call : calls) {
+        catchUp(call.look.texture);
+        catchUpAll(call.look.values);
+    }
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+
+// What one camera draws in one frame, written down without the graphics side. Two equal passes give the same
+// picture, so the second need not be painted; and one whose picture nobody looks at never is.
+struct RenderPass {
+    // All that decides how triangles look, apart from their colour.
+    struct Look {
+        std::shared_ptr<Shader> shader;
+        std::shared_ptr<Texture> texture;
+        std::shared_ptr<const ShaderValues> values;  // none: the material has none
+        Vector2 textureOffset;
+        Masking masking = Masking::None;
+        bool ontoStencil = false;
+
+        bool operator==(const Look& other) const;
+    };
+    // One large mesh, or else a run of the gathered triangles.
+    struct Call {
+        Look look;
+        std::shared_ptr<const Mesh::Snapshot> mesh;
+        Matrix place;
+        Color color = Color::White;
+        size_t first = 0, count = 0;
+
+        bool operator==(const Call& other) const;
+    };
+    struct Vertex {
+        Vector3 position;  // in the world
+        Vector2 uv;
+        Color32 color;
+    };
+
+    Matrix toScreen;
+    std::optional<Color> background;  // none: it goes over what is there
+    std::shared_ptr<const ShaderValues> shared;
+    float time = 0;
+    bool ontoStencil = false;  // what is added is a shape for masked materials, and nothing to see
+
+    std::vector<Call> calls;
+    std::vector<Vertex> vertices;  // small meshes are gathered, and those with the same look drawn together
+    std::vector<uint32_t> triangles;
+    std::vector<Texture::Edition> editions;  // of its textures, once they have caught up
+
+    void Add(const Mesh& mesh, const Matrix& place, const Material& material);
+    void Add(const Sprite& sprite, const Matrix& place, const Material& material, Color color,
+             Masking masking);
+    void CatchUpTextures();
+    bool operator==(const RenderPass& other) const;
+
+private:
+    Look LookOf(const Material& material, const std::shared_ptr<Texture>& texture, Masking masking) const;
+    void Gather(const Mesh& mesh, const Matrix& place, Color color, Look look);
+    void JoinRun(Look look, size_t first);
+};

@@ -1,0 +1,111 @@
+#include "engine/data/Json.h"
+#include "engine/render/Painter.h"
+#include "engine/render/Texture.h"
+
+static const ResourceLoader<RenderTexture> TARGETS(
+    ".target", [](const std::string& bytes, const std::string&) -> std::shared_ptr<RenderTexture> {
+        Json file = Json::Parse(bytes).value_or(Json());
+        auto width = file["width"].AsInteger(), height = file["height"].AsInteger();
+        auto good = [](int64_t side) { return side > 0 && side <= Texture::LARGEST_SIDE; };
+        if (!good(width) || !good(height)) return nullptr;
+        auto target = std::make_shared<RenderTexture>(int(width), int(height));
+        target->filtering = Filtering::Smooth;  // scenes show it in another size than its own
+        return target;
+    });
+
+RenderTexture::RenderTexture(int width, int height, bool smoothEdges)
+    : Texture(width, height, OnlyOnGraphicsSide()), smoothEdges(smoothEdges) {
+    filtering = Filtering::Linear;
+}
+
+RenderTexture::~RenderTexture() = default;
+
+void RenderTexture::Add(RenderPass pass) {
+    constexpr size_t MOST_WAITING = 16;  // they pile up where no camera clears
+    if (pass.background) waiting.clear();
+    if (waiting.size() == MOST_WAITING) Paint();
+    std::erase_if(pass.calls, [this](auto& call) { return call.look.texture.get() == this; });
+    waiting.push_back(std::move(pass));
+}
+
+void RenderTexture::Clear(Color color) {
+    RenderPass pass;
+    pass.background = color;
+    Add(std::move(pass));
+}
+
+bool RenderTexture::Paint() {
+    if (waiting.empty()) return false;
+    auto passes = std::exchange(waiting, {});
+    for (RenderPass& pass : passes) pass.CatchUpTextures();
+    bool isThere = graphics && graphics->frame.Lives();
+    if (isThere && passes.front().background && passes == painted) return false;
+
+    for (const RenderPass& pass : passes) Painter::Get().Paint(pass, *this);
+    graphics->FinishPainting(width, height);
+    painted = std::move(passes);
+    changes++;
+    return true;
+}
+
+Texture::Edition RenderTexture::CatchUp() {
+    Paint();
+    return Texture::CatchUp();
+}
+
+static void MakeFrames(Texture::Graphics& target, int width, int height, GLint samples) {
+    auto addFrame = [](GlName& frame) {
+        frame.device = Device::Current();
+        glGenFramebuffers(1, &frame.name);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame.name);
+    };
+    auto addBuffer = [&](GlName& buffer, GLenum format, GLenum slot) {
+        buffer.device = Device::Current();
+        glGenRenderbuffers(1, &buffer.name);
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer.name);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, slot, GL_RENDERBUFFER, buffer.name);
+    };
+    glClearColor(0, 0, 0, 0);
+    addFrame(target.frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture.name, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    if (samples) {
+        addFrame(target.multisampled);
+        addBuffer(target.color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    addBuffer(target.depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+}
+
+RenderTexture::Graphics& RenderTexture::Bind() const {
+    constexpr GLint SAMPLES = 4;  // what every device can do
+    if (!graphics || !graphics->frame.Lives())
+        MakeFrames(OnGraphicsSide(), width, height, smoothEdges ? SAMPLES : 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, (smoothEdges ? graphics->multisampled : graphics->frame).name);
+    glViewport(0, 0, width, height);
+    return *graphics;
+}
+
+void Texture::Graphics::FinishPainting(int width, int height) {
+    wasPainted = true;
+    if (!multisampled.name) return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, multisampled.name);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame.name);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+std::shared_ptr<Texture> RenderTexture::Read() {
+    Paint();
+    auto copy = std::make_shared<Texture>(width, height);
+    auto& read = copy->EditPixels();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, Bind().frame.name);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
+    for (Color32& pixel : read) {
+        unsigned a = pixel.a;
+        if (a == 255 || a == 0) continue;
+        auto whole = [a](unsigned c) { return uint8_t(std::min((c * 255 + a / 2) / a, 255u)); };
+        pixel = {whole(pixel.r), whole(pixel.g), whole(pixel.b), uint8_t(a)};
+    }
+    return copy;
+}
