@@ -1,5 +1,7 @@
 #include "engine/input/Gestures.h"
 
+#include <bit>
+
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -63,4 +65,53 @@ bool SwipeGesture::Recognized() {
     else
         direction = SwipeDirection::Any;
     return true;
+}
+
+GestureImage GestureImage::Of(const std::vector<Vector2>& way) {
+    GestureImage image;
+    if (way.empty()) return image;
+    Bounds box{way[0], {}};
+    for (Vector2 point : way) box.Encapsulate(Vector3(point));
+    float side = std::max(box.Size().x, box.Size().y);
+    if (side == 0) return image;
+
+    auto cell = [](float share) { return std::clamp(int((share + 0.5f) * SIZE), 0, SIZE - 1); };
+    for (size_t i = 1; i < way.size(); i++)
+        for (int step = 0; step <= SIZE; step++) {
+            Vector2 place = (Lerp(way[i - 1], way[i], float(step) / SIZE) - box.center.XY()) / side;
+            image.rows[size_t(cell(place.y))] |= 1u << cell(place.x);
+        }
+    return image;
+}
+
+float GestureImage::ShareNear(const GestureImage& other) const {
+    int cells = 0, near = 0;
+    for (size_t y = 0; y < SIZE; y++) {
+        uint32_t around = other.rows[y];
+        if (y > 0) around |= other.rows[y - 1];
+        if (y + 1 < SIZE) around |= other.rows[y + 1];
+        cells += std::popcount(rows[y]);
+        near += std::popcount(rows[y] & (around | around << 1 | around >> 1));
+    }
+    return cells ? float(near) / float(cells) : 0;
+}
+
+bool ImageGesture::Recognized() {
+    const Touch* touch = SingleTouch();
+    if (!touch || touch->phase == TouchPhase::Began) way.clear();
+    if (!touch || (way.empty() && touch->phase != TouchPhase::Began)) return false;
+    way.insert(way.end(), touch->path.begin(), touch->path.end());
+    if (touch->phase != TouchPhase::Ended) return false;
+
+    auto drawn = GestureImage::Of(way);
+    float best = minimumLikeness;
+    match.reset();
+    for (size_t i = 0; i < images.size(); i++) {
+        float likeness = std::min(drawn.ShareNear(images[i]), images[i].ShareNear(drawn));
+        if (likeness < best) continue;
+        best = likeness;
+        match = i;
+    }
+    focus = touch->position;
+    return match.has_value();
 }

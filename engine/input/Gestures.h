@@ -1,6 +1,9 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
@@ -43,4 +46,25 @@ public:
 private:
     float began = 0;
     std::optional<Vector2> start;
+};
+
+// The shape of a finger's way, whatever its size and place: a bit for each cell that it crosses.
+struct GestureImage {
+    static constexpr int SIZE = 16;
+    std::array<uint32_t, SIZE> rows{};
+
+    static GestureImage Of(const std::vector<Vector2>& way);
+    float ShareNear(const GestureImage& other) const;  // of its cells: on or beside one of the other's
+};
+
+// A way that looks like one of the images; recognised when the finger lifts.
+class ImageGesture : public Gesture {
+public:
+    std::vector<GestureImage> images;
+    float minimumLikeness = 0.85f;
+    std::optional<size_t> match;  // which of them the last way was
+    bool Recognized() override;
+
+private:
+    std::vector<Vector2> way;
 };

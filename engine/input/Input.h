@@ -33,7 +33,8 @@ bool PointerWentDown();
 bool PointerWentUp();
 float Wheel();
 
-// Keys by their name: "Space", "Escape", "A", "Left" …; game-pad buttons as "Pad A", "Pad Start" …
+// Keys by their name: "Space", "Escape", "A", "Left" …; game-pad buttons as "Pad A", "Pad Start" …; and
+// "Mouse Right", "Mouse Middle".
 bool IsDown(std::string_view key);
 bool WentDown(std::string_view key);
 bool WentUp(std::string_view key);

@@ -47,6 +47,10 @@ private:
                 if (event.button.button == SDL_BUTTON_LEFT)
                     Point(event.type == SDL_MOUSEBUTTONDOWN ? Happening::TouchDown : Happening::TouchUp,
                           Input::MOUSE_FINGER, FromPoints(event.button.x, event.button.y));
+                else if (event.button.button <= SDL_BUTTON_RIGHT)
+                    Input::Feed(
+                        {.kind = event.type == SDL_MOUSEBUTTONDOWN ? Happening::KeyDown : Happening::KeyUp,
+                         .name = event.button.button == SDL_BUTTON_RIGHT ? "Mouse Right" : "Mouse Middle"});
                 return;
             case SDL_MOUSEMOTION:
                 return Point(Happening::TouchMove, Input::MOUSE_FINGER,

@@ -1,5 +1,7 @@
 #include "game/drawing/Drawing.h"
 
+#include <tuple>
+
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
@@ -55,10 +57,22 @@ void Drawing::ConnectToInput() {
 }
 
 void Drawing::SetupScreenToPoint() {
-    drawingInput = Inputs::Instance()->InputPosition.Subscribe(this, [this](Vector3 position) {
-        if (position == Vector3::Zero || !mainCamera) return;
-        inputPoint = mainCamera->ScreenToWorld({position.x, position.y, mainCamera->nearest + INPUT_DEPTH});
-    });
+    drawingInput = Inputs::Instance()->StrokePosition.Subscribe(
+        this, [this](Vector3 position) { FollowFinger(position); });
+}
+
+void Drawing::FollowFinger(Vector3 screenPoint) {
+    if (screenPoint == Vector3::Zero || completed || maxVertsReached || IsPaused()) return;
+    // A finger that lifts may end a stroke, but begins none: it may come from a button.
+    if (!lineStarted && !Inputs::Instance()->GetTouchInput()) return;
+    if (!AllowedToDrawHere()) return;
+    ParseInputPosition(screenPoint);
+    DrawNewLine();
+}
+
+void Drawing::ParseInputPosition(Vector3 screenPoint) {
+    if (!mainCamera) return;
+    inputPoint = mainCamera->ScreenToWorld(Vector3(screenPoint.XY(), mainCamera->nearest + INPUT_DEPTH));
 }
 
 bool Drawing::AllowedToDrawHere() const { return !Utilities::IsInputOverUI(); }
@@ -69,9 +83,9 @@ void Drawing::StepFrame() {
         return;
     }
     if (maxVertsReached) return;
-    auto inputs = Inputs::Instance();
-    if (inputs && inputs->GetTouchInput() && AllowedToDrawHere()) return DrawNewLine();
     if (!drawingStarted || !currentLine || currentLine->complete) return;
+    auto inputs = Inputs::Instance();
+    if (inputs && inputs->GetTouchInput() && !IsPaused() && AllowedToDrawHere()) return;
     CompleteCurrentLine();
     if (auto manager = DrawingManager::instance) manager->StrokeEnded(*this);
 }
@@ -181,14 +195,16 @@ void Drawing::FindExtents() {
         else
             extents = line->mesh->GetBounds();
     }
-    if (!extents) return;
-    Vector3 min = extents->Min(), max = extents->Max();
-    xMin = min.x, yMin = min.y, zMin = min.z;
-    xMax = max.x, yMax = max.y, zMax = max.z;
-    auto size = [](float from, float to) { return to == from ? SMALLEST_SIZE : to - from; };
-    width = size(xMin, xMax);
-    height = size(yMin, yMax);
-    depth = size(zMin, zMax);
+    if (extents) {
+        Vector3 min = extents->Min(), max = extents->Max();
+        std::tie(xMin, yMin, zMin) = std::tie(min.x, min.y, min.z);
+        std::tie(xMax, yMax, zMax) = std::tie(max.x, max.y, max.z);
+        width = xMax - xMin;
+        height = yMax - yMin;
+        depth = zMax - zMin;
+    }
+    for (float* size : {&width, &height, &depth})
+        if (*size == 0) *size = SMALLEST_SIZE;
     center = {xMin + width / 2, yMin + height / 2, zMin + depth / 2};
 }
 
@@ -356,19 +372,13 @@ void Drawing::SplitLinesByIntersection() {
     DestroyDrawingObject();
 }
 
-static bool Near(const Line& a, const Line& b, float distance) {
-    for (Vector3 p : a.abstractPoints)
-        for (Vector3 q : b.abstractPoints)
-            if (DrawingUtilities::DistanceSquared(p, q) <= distance * distance) return true;
-    return false;
-}
-
 void Drawing::SplitLinesByDistance(float distance) {
     wasSplit = true;
     std::vector<Lines> runs;
     for (size_t i = 1; i < lines.size(); i++) {
-        if (!Near(*lines[i - 1], *lines[i], distance)) runs.emplace_back();
+        if (!DrawingUtilities::Near(*lines[i - 1], *lines[i], distance)) runs.emplace_back();
         if (!runs.empty()) runs.back().push_back(lines[i]);
     }
     MoveToPieces(runs, true);
+    if (lines.empty()) DestroyDrawingObject();
 }

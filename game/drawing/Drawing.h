@@ -56,6 +56,7 @@ public:
     virtual void SetLastModified(std::optional<DateTime> time) { lastModified = time; }
 
     virtual bool AllowedToDrawHere() const;
+    virtual bool IsPaused() const { return false; }  // takes no input for now
     virtual void Complete();
     virtual void FindExtents();
     virtual void SetColor(Color color);
@@ -78,6 +79,9 @@ protected:
     virtual void FindCameraAndShader();
     virtual void ConnectToInput();
     virtual void SetupScreenToPoint();
+    // Sets inputPoint. It and then DrawNewLine are called for every place that the finger passes, often
+    // several times a frame, unless the drawing is paused, completed or not allowed there.
+    virtual void ParseInputPosition(Vector3 screenPoint);
     virtual void StepFrame();
     virtual void RenderAfterFrame() { UpdateLines(); }
 
@@ -95,6 +99,7 @@ protected:
     virtual Ref<Drawing> NewDrawingOfThisType();
     virtual Ref<Drawing> NewDrawingOfThisType(const Drawing& original) { return NewDrawingOfThisType(); }
 
+    Ref<Drawing> NewPiece(bool parented);  // an empty one that splits no further
     void DrawMesh(const DrawingMesh& mesh, const Matrix& place) const;
 
     std::shared_ptr<Shader> lineShader;
@@ -111,7 +116,7 @@ protected:
 
 private:
     using Lines = std::vector<std::shared_ptr<Line>>;
-    Ref<Drawing> NewPiece(bool parented);
+    void FollowFinger(Vector3 screenPoint);
     void FinishPiece(Drawing& piece);
     void MoveToPieces(const std::vector<Lines>& groups, bool parented);
 

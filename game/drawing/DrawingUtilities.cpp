@@ -179,6 +179,13 @@ bool DrawingUtilities::Intesects2d(const Line& line1, const Line& line2, bool us
            !ForEachCrossing(line1, line2, useZ, [](auto&, auto&, float) { return false; });
 }
 
+bool DrawingUtilities::Near(const Line& a, const Line& b, float distance) {
+    for (Vector3 p : a.abstractPoints)
+        for (Vector3 q : b.abstractPoints)
+            if (DistanceSquared(p, q) <= distance * distance) return true;
+    return false;
+}
+
 int DrawingUtilities::SortVector3(Vector3 a, Vector3 b) {
     if (a.x != b.x) return a.x > b.x ? 1 : -1;
     if (a.y == b.y) return 0;

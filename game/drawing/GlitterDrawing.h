@@ -34,6 +34,7 @@ public:
 
 private:
     std::optional<Vector2> Touched(Vector2 screenPoint) const;  // in pixels of the texture
+    void FollowFinger(Vector2 screenPoint, float seconds);      // to one of the places of a frame
     void PushUndoState();
     void DrawWithRandomParams(Vector2 point);
     void DrawLineWithCooldown(Vector2 start, Vector2 end);

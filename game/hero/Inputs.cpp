@@ -5,7 +5,10 @@
 #include "game/foundation/Utilities.h"
 #include "game/hero/LeftJoystick.h"
 
-REFLECT(Inputs) {}
+REFLECT(Inputs) {
+    OPERATION(CreateDoubleTapGesture);
+    OPERATION(CreateWindPencilGesture);
+}
 
 static constexpr float WHEEL_FACTOR = 5;
 
@@ -19,19 +22,38 @@ void Inputs::OnStart() {
 
 void Inputs::CreateDoubleTapGesture() { doubleTapGesture = std::make_shared<TapGesture>(2); }
 
+// A gust: a line that ends in a curl, blowing in each of the four directions.
+void Inputs::CreateWindPencilGesture() {
+    std::vector<Vector2> gust{{0, 0}, {8, 0}, {10, 1}, {10, 3}, {8, 4}, {6, 3}};
+    windPencilGesture = std::make_shared<ImageGesture>();
+    for (int quarter = 0; quarter < 4; quarter++) {
+        windPencilGesture->images.push_back(GestureImage::Of(gust));
+        for (Vector2& point : gust) point = {-point.y, point.x};
+    }
+}
+
 static const ::Touch* FirstTouchDown() {
     for (auto& touch : Input::Touches())
         if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) return &touch;
     return nullptr;
 }
 
+void Inputs::PublishStroke() {
+    if (Input::Touches().empty()) return;
+    const ::Touch& touch = Input::Touches()[0];
+    for (Vector2 place : touch.path) StrokePosition.Publish(place);
+    if (touch.path.empty()) StrokePosition.Publish(touch.position);  // the camera may move under it
+}
+
 void Inputs::OnFrame() {
     if (auto* touch = FirstTouchDown()) InputPosition.Publish(touch->position);
+    PublishStroke();
     SkipPressed.Publish(Input::WentDown("Space") || Input::WentDown("Q"));
 
     if (tapGesture->Recognized()) SetGestureCallback(GestureType::SingleTap, tapGesture);
     if (doubleTapGesture && doubleTapGesture->Recognized())
         SetGestureCallback(GestureType::DoubleTap, doubleTapGesture);
+    if (windPencilGesture) windPencilGesture->Recognized();  // only remembers what it saw
     static const std::map<SwipeDirection, GestureType> SWIPES{
         {SwipeDirection::Down, GestureType::DownSwipe},
         {SwipeDirection::Up, GestureType::UpSwipe},
@@ -48,7 +70,9 @@ void Inputs::OnPhysicsStep() {
     MouseWheel.Publish(GetMouseWheelInput());
 }
 
-bool Inputs::GetTouchInput() const { return FirstTouchDown() != nullptr; }
+bool Inputs::GetTouchInput() const {
+    return FirstTouchDown() || Input::IsDown("Mouse Right") || Input::IsDown("Mouse Middle");
+}
 
 Vector2 Inputs::GetJoystickInput() {
     if (!leftJoystick) return {};

@@ -26,7 +26,9 @@ public:
     Subject<bool> Touch;        // something is pressed
     Subject<float> MouseWheel;
     Subject<Vector3> InputPosition;  // each frame while something is pressed, in screen pixels
-    Subject<bool> SkipPressed;       // a key for "go on" went down
+    // For what draws: every place that the first finger passed, the one where it lifted too.
+    Subject<Vector3> StrokePosition;
+    Subject<bool> SkipPressed;  // a key for "go on" went down
     Subject<GestureCallback> observableGesture;
 
     Ref<LeftJoystick> leftJoystick;  // on the screen; there may be none
@@ -38,14 +40,18 @@ public:
     float GetMouseWheelInput() const;
     bool AllowedToMoveHere() const;  // the pointer is not over the interface
     void CreateDoubleTapGesture();
+    void CreateWindPencilGesture();
+    std::shared_ptr<const ImageGesture> WindPencilGesture() const { return windPencilGesture; }
 
     void OnStart() override;
     void OnFrame() override;
     void OnPhysicsStep() override;
 
 private:
+    void PublishStroke();
     void SetGestureCallback(GestureType type, const std::shared_ptr<Gesture>& gesture);
 
     std::shared_ptr<TapGesture> tapGesture, doubleTapGesture;
     std::shared_ptr<SwipeGesture> swipeGesture;
+    std::shared_ptr<ImageGesture> windPencilGesture;
 };

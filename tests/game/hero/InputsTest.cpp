@@ -62,3 +62,39 @@ TEST_F(InputsTest, TheJoystickGivesADirection) {
     EXPECT_EQ(inputs->GetJoystickInput(), Vector2(1, 0));
     EXPECT_EQ(inputs->leftJoystickInput, Vector3(0.3f, 0));
 }
+
+TEST_F(InputsTest, ContentMayAskForDoubleTaps) {
+    ASSERT_TRUE(CallOperation(*inputs, "CreateDoubleTapGesture"));
+    for (int tap = 0; tap < 2; tap++) {
+        Touch(Input::Happening::TouchDown, {640, 360});
+        Touch(Input::Happening::TouchUp, {640, 360});
+    }
+    EXPECT_THAT(gestures, testing::Contains(Inputs::GestureType::DoubleTap).Times(1));
+}
+
+TEST_F(InputsTest, TheOtherMouseButtonsPressButDrawNothing) {
+    inputs->StrokePosition.Subscribe([](Vector3) { ADD_FAILURE(); });
+    Input::Feed({.kind = Input::Happening::KeyDown, .name = "Mouse Right"});
+    Step();
+    EXPECT_TRUE(inputs->GetTouchInput());
+}
+
+TEST_F(InputsTest, AGustIsKnownByItsShape) {
+    struct Case {
+        std::vector<Vector2> way;
+        std::optional<size_t> match;
+    };
+    const Case CASES[] = {
+        {{{100, 300}, {420, 305}, {495, 340}, {500, 420}, {420, 455}, {345, 420}}, 0},
+        {{{600, 100}, {600, 260}, {580, 300}, {540, 300}, {520, 260}, {540, 220}}, 1},
+        {{{100, 300}, {500, 300}}, {}},
+        {{{100, 300}, {100, 300}}, {}},
+    };
+    ASSERT_TRUE(CallOperation(*inputs, "CreateWindPencilGesture"));
+    for (auto& [way, match] : CASES) {
+        Touch(Input::Happening::TouchDown, way.front());
+        for (Vector2 place : way) Touch(Input::Happening::TouchMove, place);
+        Touch(Input::Happening::TouchUp, way.back());
+        EXPECT_EQ(inputs->WindPencilGesture()->match, match);
+    }
+}
