@@ -15,7 +15,9 @@ REFLECT(ColorBuddyButton) {
 }
 
 void ColorBuddyButton::OnCreate() {
-    if (selectedImage) selectedImage->object.SetActive(false);
+    Select(false);
+    for (auto& image : {bgImage, iconImage})
+        if (image) image->object.SetActive(true);
 }
 
 void ColorBuddyButton::Setup(Ref<ColorPicker> picker, PalloColor newColor, bool collect) {

@@ -18,6 +18,11 @@ REFLECT(ColorPaletteButton) {
     OPERATION(ShowColorWheel);
 }
 
+void ColorPaletteButton::OnCreate() {
+    for (auto& image : {bgImage, paletteImage})
+        if (image) image->object.SetActive(true);
+}
+
 void ColorPaletteButton::Setup(Ref<ColorPaletteController> controller, ColorPaletteType newPalette) {
     palette = newPalette;
     button->clicked.RemoveListeners();

@@ -22,6 +22,8 @@ public:
     void Select(bool selected);
     void ShowColorWheel();
 
+    void OnCreate() override;
+
 private:
     void SetSprite();
 };

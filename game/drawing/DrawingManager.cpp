@@ -21,6 +21,7 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
+#include "game/sketchbook/BlueprintGridEntry.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
 
@@ -40,6 +41,9 @@ REFLECT(DrawingManager) {
     OPERATION(SetThickness);
     OPERATION(ShareDrawing);
     OPERATION(ShowDrawUI);
+    OPERATION(SetPlayerRararadi);
+    OPERATION(GeneratePNGFromLineData);
+    OPERATION(PM_HasDrawing);
 }
 
 void DrawingManager::OnCreate() {
@@ -185,39 +189,47 @@ void DrawingManager::ForgetPainting() {
     actionHistory.clear();
 }
 
-void DrawingManager::ForgetLines() { std::erase(actionHistory, ActionType::AddLine); }
+void DrawingManager::ForgetLines() {
+    std::erase_if(actionHistory, [](const Action& action) { return action.type == ActionType::AddLine; });
+}
 
 void DrawingManager::StrokeEnded(Drawing& drawing) {
-    if (dynamic_cast<WorldDrawing*>(&drawing)) actionHistory.push_back(ActionType::AddLine);
+    if (dynamic_cast<WorldDrawing*>(&drawing)) actionHistory.push_back({ActionType::AddLine, &drawing});
 }
 
 // Takes back whatever came last.
 void DrawingManager::UndoCurrentDrawing(bool undoCanRemoveDrawing) {
-    ActionType last = ActionType::AddGlitter;
+    Action last{ActionType::AddGlitter};
     if (!actionHistory.empty()) {
         last = actionHistory.back();
         actionHistory.pop_back();
     }
-    if (last == ActionType::AddGlitter) {
+    if (last.type == ActionType::AddLine) return UndoLine(last.drawing, undoCanRemoveDrawing);
+    if (last.type == ActionType::AddGlitter) {
         if (glitterDrawing) glitterDrawing->Undo();
-    } else if (last == ActionType::AddTexture) {
-        if (texturePainter)
-            texturePainter->Undo();
-        else
-            LOG_ERROR("Can't find Texture Painter");
-    } else if (currentDrawing && currentDrawing->Undo() == UndoResult::FinalLineRemoved &&
-               undoCanRemoveDrawing) {
-        UndoMostCurrentDrawing();
+    } else if (texturePainter) {
+        texturePainter->Undo();
+    } else {
+        LOG_ERROR("Can't find Texture Painter");
     }
+}
+
+void DrawingManager::UndoLine(Ref<Drawing> drawing, bool canRemoveDrawing) {
+    if (!drawing || drawing->Undo() != UndoResult::FinalLineRemoved || !canRemoveDrawing) return;
+    if (drawing == currentDrawing) return UndoMostCurrentDrawing();
+    Discard(drawing);
+}
+
+void DrawingManager::Discard(Ref<Drawing> drawing) {
+    RemoveFromCurrentDrawings(drawing);
+    if (auto game = GamePlayController::Instance(); game && game->pencilBar)
+        game->pencilBar->UnselectButton(drawing->drawingType);
+    drawing->DestroyDrawingObject();
 }
 
 void DrawingManager::UndoMostCurrentDrawing() {
     if (!currentDrawing || currentWorldDrawings.size() <= 1) return CancelCurrentDrawing();
-    auto emptied = currentDrawing;
-    RemoveFromCurrentDrawings(emptied);
-    if (auto game = GamePlayController::Instance(); game && game->pencilBar)
-        game->pencilBar->UnselectButton(emptied->drawingType);
-    emptied->DestroyDrawingObject();
+    Discard(currentDrawing);
     currentDrawing = currentWorldDrawings.back();
     StartDrawing(currentDrawing->drawingType);
 }
@@ -365,7 +377,7 @@ void DrawingManager::RararadiLoaded() {
 
 bool DrawingManager::SetPlayerRararadi(Ref<RararadiDrawing> drawing) {
     auto player = Player::Instance();
-    if (!player || player->HasRararadiDrawing()) return false;
+    if (!drawing || !player || player->HasRararadiDrawing()) return false;
     player->SetRararadiDrawing(drawing);
     drawing->Complete();
     if (auto game = GamePlayController::Instance()) game->ShowGameUI();

@@ -30,6 +30,10 @@ class WorldDrawing;
 class DrawingManager : public Component, public IColorPicker {
 public:
     enum class ActionType { AddLine, AddTexture, AddGlitter };
+    struct Action {
+        ActionType type;
+        Ref<Drawing> drawing = {};  // that got the line
+    };
 
     static inline Ref<DrawingManager> instance;
 
@@ -45,7 +49,7 @@ public:
     std::shared_ptr<RenderTexture> mRenderTexture;  // shows the sketchbook's drawing
     Ref<TexturePainter> texturePainter;
     Ref<GlitterDrawing> glitterDrawing;
-    std::vector<ActionType> actionHistory;  // the latest last
+    std::vector<Action> actionHistory;  // the latest last
     std::vector<Ref<LeafDrawing>> leaves;
     std::vector<Ref<WireDrawing>> wires;
 
@@ -116,6 +120,8 @@ private:
 
     Ref<SketchbookDrawing> CurrentSketchbookDrawing() const;  // complains when there is none
     std::shared_ptr<DrawingData> StoreSketchbookDrawing(SketchbookDrawing& drawing, bool destroy);
+    void UndoLine(Ref<Drawing> drawing, bool canRemoveDrawing);
+    void Discard(Ref<Drawing> drawing);
     void ForgetLines();
     void ForgetPainting();
     void FindOverlaps();

@@ -9,6 +9,9 @@
 #include "game/pencils/LeafDrawing.h"
 #include "game/pencils/WireDrawing.h"
 
+// Also one that is only marked: a drawing that finds no ground destroys itself when it is completed.
+static bool IsGone(const Ref<WorldDrawing>& drawing) { return !drawing || drawing->object.IsDestroyed(); }
+
 bool DrawingManager::StartWorldDrawing(DrawingType type) {
     if (currentDrawing && currentDrawing->drawingType == type) return false;
     if (auto player = Player::Instance(); player && player->IsDead()) return false;
@@ -27,12 +30,12 @@ bool DrawingManager::StartWorldDrawing(DrawingType type) {
 
 Ref<Drawing> DrawingManager::NewWorldDrawing(DrawingType type) {
     for (auto& drawing : currentWorldDrawings)
-        if (drawing && drawing->drawingType == type) {
+        if (!IsGone(drawing) && drawing->drawingType == type) {
             currentDrawing = drawing;
             drawing->ResumeDrawing();
             return drawing;
         }
-    auto made = ComboDrawing::combinations.count(type) ? nullptr : WorldDrawing::Create(type);
+    auto made = WorldDrawing::Create(type);
     if (!made) return {};
     made->object.SetParent(&object);
     currentDrawing = made;
@@ -51,6 +54,7 @@ void DrawingManager::AddToCurrentDrawings(Ref<Drawing> drawing) {
 void DrawingManager::RemoveFromCurrentDrawings(Ref<Drawing> drawing) {
     if (!drawing) return;
     auto isIt = [&](auto& one) { return one.Id() == drawing.Id(); };
+    std::erase_if(actionHistory, [&](const Action& action) { return action.drawing == drawing; });
     std::erase_if(wires, isIt);
     std::erase_if(leaves, isIt);
     std::erase_if(currentWorldDrawings, isIt);
@@ -60,7 +64,7 @@ void DrawingManager::CompleteCurrentWorldDrawings() {
     ForgetLines();
     Group open;
     for (auto& drawing : currentWorldDrawings)
-        if (drawing && !drawing->completed) open.push_back(drawing);
+        if (!IsGone(drawing) && !drawing->completed) open.push_back(drawing);
     LOG_INFO("***** [pencil] CompleteCurrentWorldDrawings() tWorldDrawings.Count = {0}", open.size());
     for (auto& drawing : open) drawing->Complete();
     // Their effects feel the level for one step before anything acts.
@@ -120,20 +124,20 @@ void DrawingManager::Combine(Group group) {
 }
 
 void DrawingManager::ActivateCurrentWorldDrawings() {
-    std::erase_if(currentWorldDrawings, [](auto& drawing) { return !drawing; });
+    std::erase_if(currentWorldDrawings, IsGone);
     for (auto& drawing : currentWorldDrawings)
         if (auto collider = drawing->pencilEffect ? drawing->pencilEffect->GetComponent<Collider>() : nullptr)
             collider->SetEnabled(false);
     FindOverlaps();
     if (Group group = GroupToCombine(); !group.empty()) Combine(group);
     for (auto& drawing : std::exchange(currentWorldDrawings, {}))
-        if (drawing) drawing->Activate();
+        if (!IsGone(drawing)) drawing->Activate();
     currentDrawing = nullptr;
     if (auto game = GamePlayController::Instance()) game->ShowGameUI();
 }
 
 Ref<ComboDrawing> DrawingManager::NewComboDrawingOfType(DrawingType type) {
-    auto made = WorldDrawing::Create(type);
+    auto made = WorldDrawing::Create(type, WorldDrawing::Origin::Combination);
     auto* combination = dynamic_cast<ComboDrawing*>(made.Get());
     if (!combination) return {};
     combination->object.SetParent(&object);

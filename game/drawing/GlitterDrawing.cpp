@@ -58,11 +58,17 @@ std::optional<Vector2> GlitterDrawing::Touched(Vector2 screenPoint) const {
 
 void GlitterDrawing::OnFrame() {
     auto sketchbook = SketchbookController::Instance();
-    if (!Input::PointerDown() || !sketchbook || !sketchbook->GlitterDrawingEnabled) {
-        isDrawing = false;
-        return;
+    bool enabled = sketchbook && sketchbook->GlitterDrawingEnabled;
+    if (enabled && (Input::PointerDown() || isDrawing)) {
+        auto way = Input::PointerPath();
+        if (way.empty()) way.push_back(Input::PointerPosition());
+        for (Vector2 place : way) FollowFinger(place, Time::RealDelta() / float(way.size()));
     }
-    if (auto point = Touched(Input::PointerPosition())) {
+    if (!enabled || !Input::PointerDown()) isDrawing = false;
+}
+
+void GlitterDrawing::FollowFinger(Vector2 screenPoint, float seconds) {
+    if (auto point = Touched(screenPoint)) {
         if (isDrawing) {
             DrawLineWithCooldown(lastPos, *point);
         } else {
@@ -72,14 +78,14 @@ void GlitterDrawing::OnFrame() {
         }
         lastPos = *point;
     }
-    if (isDrawing) timer += Time::RealDelta();
+    if (isDrawing) timer += seconds;
 }
 
 void GlitterDrawing::PushUndoState() {
     undoList.push_back(texture->Copy());
     if (int(undoList.size()) > maxUndoSteps) undoList.pop_front();
     if (auto manager = DrawingManager::instance)
-        manager->actionHistory.push_back(DrawingManager::ActionType::AddGlitter);
+        manager->actionHistory.push_back({DrawingManager::ActionType::AddGlitter});
 }
 
 // One burst at most, at the line's beginning: the next has to wait.

@@ -22,8 +22,6 @@ REFLECT(SketchbookDrawing) {
 }
 
 static constexpr float PICTURE_SIZE = 1024;  // what a page's width in pixels is measured by
-static constexpr float PAGE_SIZE = 10;       // and the same in units
-static constexpr int GRID = 5;               // vertices each way of a picture that bends
 static constexpr float RIG_SIZE = 20;        // of a rig at rest
 
 // Drawing.
@@ -212,114 +210,73 @@ bool SketchbookDrawing::LoadDrawingOriginal(std::shared_ptr<DrawingData> data, b
     return Show(data, picture, skipComplete, inSketchbook, false);
 }
 
-void SketchbookDrawing::ShowMesh(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material) {
-    transform.SetLocalRotation({});
+void SketchbookDrawing::ShowMesh(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material,
+                                 Ref<Distortion> rig) {
     lines.clear();
     imageMesh = std::make_shared<DrawingMesh>();
     imageMesh->SetMesh(std::move(mesh), transform);
     imageMesh->material = std::move(material);
-    imageMesh->distortion = distortion;
+    imageMesh->distortion = rig;
 }
 
 void SketchbookDrawing::LoadSketchbookImage(std::shared_ptr<Material> material) {
-    float pixels = float(material->texture->Height()), height = pixels / PICTURE_SIZE * PAGE_SIZE;
+    float pixels = float(material->texture->Height()),
+          height = pixels / PICTURE_SIZE * DrawnPicture::PAGE_SIZE;
     useSketchbookImage = true;
     // Softened edges would become part of the next picture, and softer with each.
     material->shader = Resources::Load<Shader>("Shaders/Sprite");
-    ShowMesh(Mesh::Quad({PAGE_SIZE, height}), material);
-    imageMesh->distortion = nullptr;  // a page lies still
+    ShowMesh(Mesh::Quad({DrawnPicture::PAGE_SIZE, height}), material, nullptr);  // a page lies still
+    transform.SetRotation({});
     auto sketchbook = SketchbookController::Instance();
     auto canvas = sketchbook ? sketchbook->DrawCanvasRT() : nullptr;
     transform.SetLocalPosition(
         {0, canvas ? canvas->Height() / PICTURE_SIZE * (PICTURE_SIZE - pixels) / 2 : 0, 0});
 }
 
-namespace {
-struct PixelArea {
-    int left = 0, bottom = 0, width = 0, height = 0;
-};
-
-// Everything that is painted, with clear pixels around it that keep its edges smooth; empty when nothing is.
-PixelArea PaintedArea(const Texture& picture) {
-    constexpr int RIM = 2;
-    int left = picture.Width(), right = -1, bottom = picture.Height(), top = -1;
-    const Color32* pixel = picture.Pixels().data();
-    for (int y = 0; y < picture.Height(); y++)
-        for (int x = 0; x < picture.Width(); x++, pixel++) {
-            if (*pixel == Color32(0, 0, 0, 0)) continue;
-            left = std::min(left, x), right = std::max(right, x);
-            bottom = std::min(bottom, y), top = y;
-        }
-    if (top < 0) return {};
-    left = std::max(left - RIM, 0), right = std::min(right + RIM, picture.Width() - 1);
-    bottom = std::max(bottom - RIM, 0), top = std::min(top + RIM, picture.Height() - 1);
-    return {left, bottom, right - left + 1, top - bottom + 1};
+std::optional<Vector2> SketchbookDrawing::CropToPaint(Material& material, DrawnPicture::Paint paint) {
+    auto painted = DrawnPicture::PaintedArea(*material.texture, paint);
+    if (painted.IsEmpty()) return {};
+    material.texture = DrawnPicture::Cropped(*material.texture, painted);
+    if (imageMatTint) imageMatTint->texture = material.texture;
+    return painted.Shape();
 }
 
-std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area) {
-    auto cropped = std::make_shared<Texture>(area.width, area.height);
-    for (int y = 0; y < area.height; y++) {
-        auto from = picture.Pixels().begin() + (area.bottom + y) * picture.Width() + area.left;
-        std::copy(from, from + area.width, cropped->EditPixels().begin() + y * area.width);
+void SketchbookDrawing::TakeExtentsFromRig(Vector2 shape) {
+    width = shape.x * (distortion ? distortion->topWidth : RIG_SIZE);
+    height = shape.y * (distortion ? distortion->leftHeight : RIG_SIZE);
+    depth = 1;
+    if (distortion) {
+        xMin = distortion->TLold.x;
+        yMax = distortion->TLold.y;
+        xMax = distortion->BRold.x;
+        yMin = distortion->BRold.y;
     }
-    cropped->Changed();
-    return cropped;
+    center = {xMin + width / 2, yMin + height / 2, zMin + depth / 2};
 }
 
-// Ten units wide, from the top left.
-std::shared_ptr<Mesh> BendingGrid(float height) {
-    auto mesh = std::make_shared<Mesh>();
-    for (int row = 0; row < GRID; row++)
-        for (int column = 0; column < GRID; column++) {
-            Vector2 uv{float(column) / (GRID - 1), 1 - float(row) / (GRID - 1)};
-            mesh->vertices.push_back({PAGE_SIZE * (uv.x - 0.5f), height * PAGE_SIZE * (uv.y - 0.5f)});
-            mesh->uvs.push_back(uv);
-        }
-    for (uint32_t row = 0; row + 1 < GRID; row++)
-        for (uint32_t column = 0; column + 1 < GRID; column++) {
-            uint32_t k = row * GRID + column;
-            mesh->triangles.insert(mesh->triangles.end(),
-                                   {k, k + 1, k + GRID, k + 1, k + GRID + 1, k + GRID});
-        }
-    return mesh;
+void SketchbookDrawing::LowerToGround(Vector2 shape) {
+    Vector3 place = transform.LocalPosition();
+    place.y = (shape.y - 1) * height / 8;
+    transform.SetLocalPosition(place);
+    if (distortion) distortion->transform.SetLocalPosition(place);
 }
-}  // namespace
 
 void SketchbookDrawing::LoadImage(std::shared_ptr<Material> material, bool createNewMesh) {
     if (!createNewMesh && imageMesh) {
         imageMesh->material = material;
         return;
     }
-    PixelArea painted = PaintedArea(*material->texture);
-    if (!painted.width) return;
-    material->texture = Cropped(*material->texture, painted);
-    if (imageMatTint) imageMatTint->texture = material->texture;
+    auto shape = CropToPaint(*material, DrawnPicture::Paint::NotClear);
+    if (!shape) return;
 
-    float w = float(painted.width), h = float(painted.height);
-    Vector2 share = w > h ? Vector2{1, h / w} : Vector2{w / h, 1};
     useImage = true;
-    ShowMesh(BendingGrid(share.y), material);
-
-    Vector2 rig =
-        distortion ? Vector2{distortion->topWidth, distortion->leftHeight} : Vector2{RIG_SIZE, RIG_SIZE};
-    width = share.x * rig.x;
-    height = share.y * rig.y;
-    depth = 1;
-    Vector3 scale = Vector3(share).Normalized();
-    transform.SetLocalScale({scale.x, scale.y, 1});
+    ShowMesh(DrawnPicture::BendingGrid({1, shape->y}), material, distortion);
+    transform.SetRotation({});
+    transform.SetLocalScale(Vector3(shape->Normalized(), 1));
     completed = true;
-    if (distortion) {
-        xMin = distortion->TLold.x, yMax = distortion->TLold.y;
-        xMax = distortion->BRold.x, yMin = distortion->BRold.y;
-    }
-    center = {xMin + width / 2, yMin + height / 2, zMin + depth / 2};
-
-    Vector3 place = transform.LocalPosition();
-    place.y = (share.y - 1) * height / 8;
-    transform.SetLocalPosition(place);
-    if (!distortion) return;
-    distortion->SetIdleAnimation();
-    distortion->transform.SetLocalPosition(place);
+    TakeExtentsFromRig(*shape);
+    LowerToGround(*shape);
+    if (distortion) distortion->SetIdleAnimation();
 }
 
 void SketchbookDrawing::UpdateLines() {

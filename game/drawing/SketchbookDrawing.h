@@ -5,6 +5,7 @@
 #include "game/drawing/Distortion.h"
 #include "game/drawing/Drawing.h"
 #include "game/drawing/DrawingAttributes.h"
+#include "game/drawing/DrawnPicture.h"
 
 // A drawing of the sketchbook: the hero, a tool, a decoration. The painter makes its picture; once kept, it
 // is shown as that picture, flat on its page or bent by its rig everywhere else.
@@ -58,6 +59,12 @@ protected:
     virtual void LoadImage(std::shared_ptr<Material> material, bool createNewMesh);
     virtual void LoadDistortion();
 
+    // The steps of LoadImage. A shape is a picture's sides as shares of the longer one; none without paint.
+    std::optional<Vector2> CropToPaint(Material& material, DrawnPicture::Paint paint);
+    void ShowMesh(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, Ref<Distortion> rig);
+    void TakeExtentsFromRig(Vector2 shape);
+    void LowerToGround(Vector2 shape);  // a flat picture would float
+
     std::shared_ptr<DrawingMesh> imageMesh;
     std::shared_ptr<DrawingData> drawingData;
     DrawingAttributes::Map attributes;
@@ -68,7 +75,6 @@ private:
     bool Show(std::shared_ptr<DrawingData> data, std::shared_ptr<Texture> picture, bool skipComplete,
               bool inSketchbook, bool generateTint);
     void LoadSketchbookImage(std::shared_ptr<Material> material);
-    void ShowMesh(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material);
     void SetInputPointByScreenPoint(Vector2 screenPoint);
     bool GlitterDrawingEnable() const;
 

@@ -64,23 +64,17 @@ std::optional<Vector2> TexturePainter::Touched(Vector2 screenPoint) const {
 
 void TexturePainter::OnFrame() {
     if (!toggleTextureDrawing || !result || !cam || Input::Touches().empty()) return;
-    Touch touch = Input::Touches()[0];
-    if (touch.phase == TouchPhase::Began) {
-        auto uv = Touched(touch.position);
-        if (!uv) return;
+    const Touch& touch = Input::Touches()[0];
+    bool begins = touch.phase == TouchPhase::Began;
+    if (!begins && !isDrawing) return;
+    for (Vector2 place : touch.path) {
+        auto uv = Touched(place);
+        if (!uv) continue;
+        Paint(begins ? *uv : lastUV, *uv);
+        lastUV = *uv;
         isDrawing = true;
-        lastUV = *uv;
-        Paint(*uv, *uv);
-    } else if (!isDrawing) {
-        return;
-    } else if (touch.phase == TouchPhase::Moved) {
-        auto uv = Touched(touch.position);
-        if (!uv) return;
-        Paint(lastUV, *uv);
-        lastUV = *uv;
-    } else if (touch.phase != TouchPhase::Stationary) {
-        FinishStroke();
     }
+    if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) FinishStroke();
 }
 
 // The pixel under a place, the nearest one for a place outside.
@@ -126,7 +120,7 @@ void TexturePainter::Paint(Vector2 fromUV, Vector2 toUV) {
 void TexturePainter::FinishStroke() {
     isDrawing = false;
     if (auto manager = DrawingManager::instance)
-        manager->actionHistory.push_back(DrawingManager::ActionType::AddTexture);
+        manager->actionHistory.push_back({DrawingManager::ActionType::AddTexture});
     State& before = undoStack.emplace_back(State{stroke, {}});
     if (stroke.IsEmpty()) return;
     before.pixels.reserve(size_t(stroke.Width()) * stroke.Height());

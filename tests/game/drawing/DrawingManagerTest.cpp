@@ -2,6 +2,8 @@
 
 #include "engine/core/Text.h"
 #include "engine/data/Files.h"
+#include "engine/input/Input.h"
+#include "game/hero/Inputs.h"
 #include "game/pencils/ComboDrawing.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/ContentFolder.h"
@@ -11,13 +13,22 @@
 struct TellingDrawing : WorldDrawing {
     static inline std::vector<std::string> told;
     void Tell(const char* what) { told.push_back(object.name + " " + what); }
-    void PauseDrawing() override { Tell("rests"); }
-    void ResumeDrawing() override { Tell("goes on"); }
+    void PauseDrawing() override {
+        WorldDrawing::PauseDrawing();
+        Tell("rests");
+    }
+    void ResumeDrawing() override {
+        WorldDrawing::ResumeDrawing();
+        Tell("goes on");
+    }
     void Activate() override { Tell("acts"); }
+    void Complete() override {
+        WorldDrawing::Complete();
+        if (overTheSky) DestroyDrawingObject();
+    }
+    bool overTheSky = false;
 };
 struct TellingStorm : ComboDrawing {
-    void PauseDrawing() override {}
-    void ResumeDrawing() override {}
     void Activate() override {
         TellingDrawing::told.push_back("storm of " + ToText(drawingsInCombination.size()));
     }
@@ -25,7 +36,7 @@ struct TellingStorm : ComboDrawing {
 };
 static const WorldDrawingKind<TellingDrawing> RAIN(DrawingType::Rain), WIND(DrawingType::Wind),
     FIRE(DrawingType::Fire);
-static const WorldDrawingKind<TellingStorm> STORM(DrawingType::Storm);
+static const WorldDrawingKind<TellingStorm> STORM(DrawingType::Storm), STEAM(DrawingType::Steam);
 
 struct DrawingManagerTest : World {
     Ref<DrawingManager> manager = SceneObject::Create("manager")->AddComponent<DrawingManager>();
@@ -59,6 +70,69 @@ TEST_F(DrawingManagerTest, PencilsTakeTurns) {
     manager->CancelCurrentDrawing();
     EXPECT_FALSE(manager->currentDrawing);
     EXPECT_TRUE(manager->actionHistory.empty());
+}
+
+TEST_F(DrawingManagerTest, UndoTakesBackTheLastStrokeOfWhicheverPencil) {
+    auto rain = manager->NewWorldDrawing(DrawingType::Rain);
+    Draw(*rain);
+    Draw(*rain);
+    manager->StartWorldDrawing(DrawingType::Wind);
+    manager->UndoCurrentDrawing(true);
+    EXPECT_EQ(rain->lines.size(), 1u);
+    manager->UndoCurrentDrawing(true);
+    Step();
+    EXPECT_FALSE(rain);
+    ASSERT_TRUE(manager->currentDrawing);  // the wind stays in hand
+    EXPECT_EQ(manager->CurrentWorldDrawings().size(), 1u);
+}
+
+TEST_F(DrawingManagerTest, OnlyThePencilInHandDraws) {
+    SceneObject::Create("camera")->AddComponent<Camera>();
+    SceneObject::Create("input")->AddComponent<Inputs>();
+    std::vector<Ref<Drawing>> drawings;
+    for (auto type : {DrawingType::Rain, DrawingType::Wind}) {
+        manager->StartWorldDrawing(type);
+        drawings.push_back(manager->currentDrawing);
+        Step();
+        Input::Feed({.kind = Input::Happening::TouchDown, .position = {400, 300}});
+        Input::Feed({.kind = Input::Happening::TouchUp, .position = {600, 300}});
+        Step(3);
+    }
+    for (auto& drawing : drawings) EXPECT_EQ(drawing->lines.size(), 1u);
+    EXPECT_EQ(manager->actionHistory.size(), 2u);
+}
+
+TEST_F(DrawingManagerTest, WhatFoundNoGroundNeitherActsNorCombines) {
+    for (auto type : {DrawingType::Rain, DrawingType::Wind}) {
+        auto& drawing = dynamic_cast<TellingDrawing&>(*manager->NewWorldDrawing(type));
+        drawing.screenBounds = {0, 0, 10, 10};
+        drawing.overTheSky = type == DrawingType::Wind;
+    }
+    Told();
+    manager->CompleteCurrentWorldDrawings();
+    Step(2);
+    EXPECT_EQ(Told(), Lines{"rain acts"});
+}
+
+TEST_F(DrawingManagerTest, ContentAsksWhetherSomethingIsDrawn) {
+    auto ask = [&](const char* operation) {
+        Json answer;
+        EXPECT_TRUE(CallOperation(*manager, operation, {}, &answer)) << operation;
+        return answer;
+    };
+    manager->StartWorldDrawing(DrawingType::Rain);
+    EXPECT_EQ(ask("PM_HasDrawing"), Json(false));
+    Draw(*manager->currentDrawing);
+    EXPECT_EQ(ask("PM_HasDrawing"), Json(true));
+    EXPECT_EQ(ask("SetPlayerRararadi"), Json(false));
+    ask("GeneratePNGFromLineData");
+}
+
+TEST_F(DrawingManagerTest, ACombinationIsNoPencil) {
+    EXPECT_FALSE(manager->NewWorldDrawing(DrawingType::Steam));
+    EXPECT_FALSE(manager->NewComboDrawingOfType(DrawingType::Fire));
+    EXPECT_TRUE(Find::All<Drawing>().empty());
+    EXPECT_TRUE(manager->NewComboDrawingOfType(DrawingType::Steam));
 }
 
 TEST_F(DrawingManagerTest, RainAndWindThatOverlapBecomeAStorm) {

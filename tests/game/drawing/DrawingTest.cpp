@@ -2,7 +2,11 @@
 
 #include "engine/input/Input.h"
 #include "game/drawing/DrawingManager.h"
+#include "game/drawing/RenderQueueOffset.h"
+#include "game/drawing/SketchbookDrawing.h"
 #include "game/hero/Inputs.h"
+#include "game/playerdata/DrawingData.h"
+#include "tests/support/ContentFolder.h"
 #include "tests/support/World.h"
 
 // A page under a camera, and a finger.
@@ -56,6 +60,47 @@ TEST_F(DrawingTest, TheFingerDrawsStrokes) {
     EXPECT_NEAR(drawing->width, 500 / unit + 0.2f, 0.03f);
 }
 
+TEST_F(DrawingTest, AStrokeGetsEveryPlaceOfASlowFrame) {
+    Touch(Input::Happening::TouchDown, {740, 360});
+    for (int i = 1; i <= 32; i++) {  // a circle within one frame, closed where the finger lifts
+        float angle = 2 * PI * float(i) / 32;
+        Input::Feed({.kind = i < 32 ? Input::Happening::TouchMove : Input::Happening::TouchUp,
+                     .finger = 0,
+                     .position = Vector2{640, 360} + Vector2{std::cos(angle), std::sin(angle)} * 100});
+    }
+    Step();
+    ASSERT_EQ(drawing->lines.size(), 1u);
+    auto& points = drawing->lines[0]->abstractPoints;
+    EXPECT_TRUE(drawing->lines[0]->complete);
+    EXPECT_EQ(points.size(), 34u);
+    EXPECT_LT(Distance(points.front(), points.back()), 0.01f);
+}
+
+TEST_F(DrawingTest, AnEmptyDrawingStillHasASize) {
+    drawing->Complete();
+    EXPECT_EQ(Vector3(drawing->width, drawing->height, drawing->depth), Vector3::One * 0.001f);
+}
+
+TEST_F(DrawingTest, APictureIsCutToItsPaintAndStandsUpright) {
+    ContentFolder content;
+    Texture picture(16, 16);
+    picture.SetPixel(4, 6, Color32(255, 0, 0));
+    picture.SetPixel(11, 9, Color32(255, 0, 0));
+    content.Write("portal_key.png", picture.EncodePng());
+    content.Write("Material/SketchbookMaterial.material", "{}");
+    auto data = std::make_shared<DrawingData>();
+    data->fromResource = true;
+
+    auto hand = SceneObject::Create("hand");
+    hand->transform.SetRotation(Quaternion::Euler(0, 50, 0));
+    auto key = SceneObject::Create("key", hand)->AddComponent<SketchbookDrawing>();
+    key->LoadDrawing(data, false, false, false);
+    ASSERT_TRUE(key->imageMat);
+    EXPECT_EQ(key->imageMat->texture->Width(), 8);
+    EXPECT_EQ(key->imageMat->texture->Height(), 4);
+    EXPECT_EQ(key->transform.Forward(), Vector3::Forward);
+}
+
 TEST_F(DrawingTest, UndoStepsBackAndLiftsTheLimit) {
     EXPECT_EQ(drawing->Undo(), UndoResult::UndoFailed);
     Add(*drawing, {{0, 0}, {1, 0}});
@@ -90,6 +135,7 @@ TEST_F(DrawingTest, SplitsIntoWhatBelongsTogether) {
         {Mode::LineAABB, {}, {}, ""},
         {Mode::ByIntersection, {LEFT, FAR, CROSSING}, {}, "- 02 1"},
         {Mode::ByDistance, {LEFT, FAR, ALSO_FAR, CROSSING}, {}, "0 12 3"},
+        {Mode::ByDistance, {}, {}, "-"},
         {Mode::ByInteractable, {LEFT, CROSSING, FAR}, {1, 0, 1}, "1 02"},
         {Mode::ByInteractable, {LEFT, FAR}, {1, 1}, "- 01"},
     };

@@ -101,6 +101,20 @@ TEST_F(TexturePainterTest, AFastLineHasNoGaps) {
     }
 }
 
+TEST_F(TexturePainterTest, PaintAndGlitterFollowTheWholeWayOfASlowFrame) {
+    painter->ChangeBrush(Color::Red);
+    sketchbook->EnableGlitterDrawing(true);
+    Touch(Input::Happening::TouchDown, {400, 100});
+    for (Vector2 corner : {Vector2{400, 600}, {900, 600}})
+        Input::Feed({.kind = Input::Happening::TouchMove, .position = corner});
+    Input::Feed({.kind = Input::Happening::TouchUp, .position = {900, 100}});
+    loop.Step(0.32f);
+
+    for (Vector2 passed : {Vector2{400, 600}, {650, 600}, {900, 100}}) EXPECT_EQ(At(passed).a, 255);
+    EXPECT_EQ(At({650, 100}).a, 0);
+    EXPECT_EQ(glitter->Picture()->GetPixel(85, 426).a, 255);  // the first corner
+}
+
 TEST_F(TexturePainterTest, ThicknessBecomesASizeOfTheBrush) {
     for (auto [thickness, size] : {std::pair{0.1f, 0.0225f}, {0.2f, 0.0225f}, {0.6f, 0.06125f}, {1.5f, 0.1f}})
         EXPECT_NEAR(TexturePainter::ConvertRange(thickness), size, 1e-6f);

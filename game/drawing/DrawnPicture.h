@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/Maths.h"
+
+class Mesh;
+class Texture;
+
+// From a painted page to something that stands in the world: cut to its paint, on a mesh that a rig can bend.
+namespace DrawnPicture {
+constexpr float PAGE_SIZE = 10;  // in units
+
+struct PixelArea {
+    int left = 0, bottom = 0, width = 0, height = 0;
+
+    bool IsEmpty() const { return width == 0; }
+    Vector2 Shape() const;  // its sides as shares of the longer one
+};
+
+enum class Paint { NotClear, Visible };  // what differs from (0, 0, 0, 0); what has any alpha
+PixelArea PaintedArea(const Texture& picture, Paint paint);
+std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area);
+// Five by five vertices around the origin, from the top left; its size as shares of a page.
+std::shared_ptr<Mesh> BendingGrid(Vector2 shares);
+}  // namespace DrawnPicture
