@@ -128,17 +128,17 @@ void Drawing::CompleteCurrentLine() {
 void Drawing::PlayDrawingAudio(float drawingSpeed) {
     auto sounds = FMODController::Instance();
     if (!sounds) return;
-    using Sound = AudioConstants::AudioReference;
-    int& noise = IsErasing() ? erasingNoise : drawingNoise;
-    if (!noise)
-        noise = sounds->AddEventInstanceFromReference(IsErasing() ? Sound::Erasing : Sound::DrawingNoise);
-    if (noise && !sounds->IsPlaying(noise))
+    EventInstance& noise = IsErasing() ? erasingNoise : drawingNoise;
+    auto sound = IsErasing() ? AudioReference::Erasing : AudioReference::DrawingNoise;
+    if (!noise.IsValid() && sounds->AddEventInstanceFromReference(sound, noise))
+        sounds->ConnectToSceneObject(noise, &object);
+    if (noise.IsValid() && !noise.IsPlaying())
         sounds->Play(noise, AudioConstants::AudioParameter_DrawSpeed, drawingSpeed);
 }
 
 void Drawing::StopDrawingAudio() {
     if (auto sounds = FMODController::Instance())
-        sounds->Stop(IsErasing() ? erasingNoise : drawingNoise, false, stopAudioFadeoutSecs);
+        sounds->Stop(IsErasing() ? erasingNoise : drawingNoise, false);
 }
 
 bool Drawing::TooManyVerts() {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/audio/Audio.h"
 #include "engine/core/Component.h"
 #include "engine/core/DateTime.h"
 #include "engine/render/Camera.h"
@@ -107,7 +108,6 @@ protected:
     bool lineStarted = false, drawingStarted = false;
     float zSpacing = 0.01f;      // between the layers of a picture
     float minDrawDelta = 0.05f;  // the finger moves at least this far between two points
-    float stopAudioFadeoutSecs = 0.1f;
     int zIndex = 1;  // of new lines
     Vector3 inputPoint;
     std::optional<Vector3> lastInputPoint;
@@ -121,5 +121,5 @@ private:
     void MoveToPieces(const std::vector<Lines>& groups, bool parented);
 
     bool maxVertsReached = false;
-    int drawingNoise = 0, erasingNoise = 0;  // sounds that go on while the finger moves
+    EventInstance drawingNoise, erasingNoise;  // sounds that go on while the finger moves
 };

@@ -1,0 +1,87 @@
+#include "engine/audio/Sample.h"
+
+#define OV_EXCLUDE_STATIC_CALLBACKS
+#include <vorbis/vorbisfile.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/core/Log.h"
+
+// An Ogg file in memory.
+struct SampleReader::File {
+    explicit File(std::string_view bytes) : bytes(bytes) {
+        open = ov_open_callbacks(this, &vorbis, nullptr, 0, {&Read, &Seek, nullptr, &Tell}) == 0;
+    }
+    File(const File&) = delete;
+    ~File() {
+        if (open) ov_clear(&vorbis);
+    }
+
+    static size_t Read(void* to, size_t size, size_t count, void* source) {
+        File& file = *static_cast<File*>(source);
+        count = std::min(count, (file.bytes.size() - file.place) / size);
+        std::memcpy(to, file.bytes.data() + file.place, count * size);
+        file.place += count * size;
+        return count;
+    }
+    static int Seek(void* source, ogg_int64_t offset, int from) {
+        File& file = *static_cast<File*>(source);
+        offset += ogg_int64_t(from == SEEK_END ? file.bytes.size() : from == SEEK_CUR ? file.place : 0);
+        if (offset < 0 || size_t(offset) > file.bytes.size()) return -1;
+        file.place = size_t(offset);
+        return 0;
+    }
+    static long Tell(void* source) { return long(static_cast<File*>(source)->place); }
+
+    std::string_view bytes;
+    size_t place = 0;
+    OggVorbis_File vorbis;
+    bool open = false;
+};
+
+SampleReader::SampleReader(const Sample& sample) : file(std::make_unique<File>(sample.ogg)) {}
+SampleReader::~SampleReader() = default;
+
+int SampleReader::Read(float* values, int frames) {
+    int done = 0;
+    while (file->open && done < frames) {
+        float** channels = nullptr;
+        long count = ov_read_float(&file->vorbis, &channels, frames - done, nullptr);
+        if (count <= 0) break;
+        int channelCount = ov_info(&file->vorbis, -1)->channels;
+        for (long frame = 0; frame < count; frame++)
+            for (int channel = 0; channel < channelCount; channel++) *values++ = channels[channel][frame];
+        done += int(count);
+    }
+    return done;
+}
+
+void SampleReader::Rewind() {
+    if (file->open) ov_pcm_seek(&file->vorbis, 0);
+}
+
+const std::vector<float>& Sample::Values() {
+    if (!decoded.empty()) return decoded;
+    decoded.resize(size_t(seconds * SAMPLE_RATE) + 2);
+    decoded.resize(size_t(std::max(SampleReader(*this).Read(decoded.data(), int(decoded.size())), 1)));
+    decoded.push_back(decoded.front());
+    return decoded;
+}
+
+static std::shared_ptr<Resource> ReadSample(const std::string& bytes, const std::string& path) {
+    SampleReader::File file(bytes);
+    const vorbis_info* info = file.open ? ov_info(&file.vorbis, -1) : nullptr;
+    if (!info || info->rate != SAMPLE_RATE || info->channels > 2 || ov_streams(&file.vorbis) != 1) {
+        LOG_ERROR("{0} is no Ogg file of one or two channels at {1} Hz", path, SAMPLE_RATE);
+        return nullptr;
+    }
+    auto sample = std::make_shared<Sample>();
+    sample->ogg = bytes;
+    sample->seconds = float(ov_time_total(&file.vorbis, -1));
+    sample->stereo = info->channels == 2;
+    sample->loops = vorbis_comment_query(ov_comment(&file.vorbis, -1), "LOOP", 0) != nullptr;
+    return sample;
+}
+
+static const ResourceLoader<Sample> SAMPLES(".ogg", &ReadSample);
