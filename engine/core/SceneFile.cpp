@@ -20,6 +20,8 @@ public:
             Apply(made, json);
         }
     }
+    void AddUnread(Component& component, const Json& fields) { unread.push_back({&component, &fields}); }
+
     // Once every object is there, so that references may point anywhere.
     void Fill() {
         for (auto& [component, json] : unread) {
@@ -145,12 +147,16 @@ void FileReading::FillComponent(Component& component, const Json& json) {
     Step step(*this, type->name);
     if (!json.IsObject()) return Complain("expected its fields, found " + json.Write());
     void* fields = type->fromObject(&component);
+    Json others;
     for (auto& [key, value] : json.AsMembers()) {
         Step member(*this, key);
         try {
             if (type->ReadField(fields, key, value, *this)) continue;
             if (key != "enabled") {
-                Complain("there is no such field");
+                if (type->FindMember(SceneFile::OTHER_MEMBERS))
+                    others.Append(key, value);
+                else
+                    Complain("there is no such field");
                 continue;
             }
             bool enabled = component.IsEnabled();
@@ -160,6 +166,7 @@ void FileReading::FillComponent(Component& component, const Json& json) {
             Complain(error.what());
         }
     }
+    if (!others.IsNull()) type->ReadField(fields, SceneFile::OTHER_MEMBERS, others, *this);
 }
 
 SceneObject* FileReading::Find(std::string_view path) {
@@ -223,4 +230,10 @@ std::unique_ptr<SceneObject> SceneFile::Read(const Json& content, const std::str
     if (reading.roots.empty()) return std::make_unique<SceneObject>("");
     reading.Fill();
     return std::move(reading.roots.front());
+}
+
+void SceneFile::Fill(Component& component, const Json& fields, const std::string& file) {
+    FileReading reading(file);
+    reading.AddUnread(component, fields);
+    reading.Fill();
 }

@@ -5,6 +5,7 @@
 
 #include "engine/data/Json.h"
 
+class Component;
 class SceneObject;
 
 // Scenes ("content/scenes/NAME.json") and templates (any ".json" that is loaded as a Template) look so:
@@ -48,4 +49,10 @@ void Build(const Json& content, const std::string& file);
 
 // One object with everything below it, in no scene: a template.
 std::unique_ptr<SceneObject> Read(const Json& content, const std::string& file);
+
+// The fields of a component that is already there. References begin with "." or "..".
+void Fill(Component& component, const Json& fields, const std::string& file);
+
+// A component's field of this name gets, as one object, all the members that are no other field.
+constexpr const char* OTHER_MEMBERS = "*";
 }  // namespace SceneFile
