@@ -1,8 +1,8 @@
 #include "engine/animation/Skeleton.h"
 
 #include <algorithm>
+#include <optional>
 
-#include "engine/animation/Ease.h"
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
@@ -15,6 +15,8 @@
 //   {
 //     "bones": [ { "name": "Body" }, { "name": "Head", "parent": "Body", "position": [0, 2, 0] } ],
 //     "slots": [ { "name": "Face", "bone": "Head", "sprite": "Pictures/Face", "order": 2 } ],
+//     "pictures": { "Blink": "Pictures/Blink" },
+//     "skins": { "Corrupted": { "Face": "Pictures/DarkFace", "Blink": "Pictures/DarkBlink" } },
 //     "animations": {
 //       "Nod": {
 //         "duration": 1,
@@ -22,7 +24,8 @@
 //           "Head": [ {}, { "time": 0.5, "turn": [0, 0, 20], "ease": "InOutSine" }, { "time": 1 } ]
 //         },
 //         "slots": { "Face": [ { "color": "#ffffff" }, { "time": 1, "color": "#ff8080" } ] },
-//         "events": [ { "time": 0.5, "name": "Deepest" } ]
+//         "pictures": { "Face": [ { "time": 0.4, "picture": "Blink" }, { "time": 0.6, "picture": "Face" } ]
+//         }, "events": [ { "time": 0.5, "name": "Deepest" } ]
 //       }
 //     }
 //   }
@@ -32,15 +35,16 @@ struct Skeleton::Joint {
     Ref<SceneObject> object;
     Vector3 position, scale;  // at rest
     Quaternion turn;
-    bool moved = false;  // away from rest, by an animation
+    bool moved = false;  // away from rest, by an animation or a mirror
 
-    void Place(const SkeletonData::Key* key) {
-        if (!object) return;
+    void Place(const SkeletonData::Key* key, bool mirrored) {
+        moved = key || mirrored;
+        Vector3 side{mirrored ? -1.0f : 1.0f, 1, 1};
+        Quaternion turned = key ? turn * Quaternion::Euler(key->turn) : turn;
         Transform& place = object->transform;
-        moved = key;
-        place.SetLocalPosition(key ? position + key->move : position);
-        place.SetLocalRotation(key ? turn * Quaternion::Euler(key->turn) : turn);
-        place.SetLocalScale(key ? scale * key->scale : scale);
+        place.SetLocalPosition((key ? position + key->move : position) * side);
+        place.SetLocalRotation({turned.x, turned.y * side.x, turned.z * side.x, turned.w});
+        place.SetLocalScale((key ? scale * key->scale : scale) * side);
     }
 };
 
@@ -48,6 +52,7 @@ struct Skeleton::Painted {
     const SkeletonData::Slot* slot;
     Ref<SpriteRenderer> renderer;
     Color tint = Color::White;
+    std::optional<std::shared_ptr<Sprite>> given;  // by SetSlotSprite
 };
 
 struct RunningSkeletons {
@@ -67,9 +72,9 @@ struct RunningSkeletons {
 
 namespace {
 SkeletonData::Key Between(const SkeletonData::Key& a, const SkeletonData::Key& b, float share) {
-    share = Eased(ParseEnum<Ease>(a.ease).value_or(Ease::Linear), share);
+    share = Eased(a.ease, share);
     auto mix = [share](Vector3 from, Vector3 to) { return from + (to - from) * share; };
-    return {0, {}, mix(a.move, b.move), mix(a.turn, b.turn), mix(a.scale, b.scale)};
+    return {0, a.ease, mix(a.move, b.move), mix(a.turn, b.turn), mix(a.scale, b.scale)};
 }
 SkeletonData::SlotKey Between(const SkeletonData::SlotKey& a, const SkeletonData::SlotKey& b, float share) {
     return {0, Lerp(a.color, b.color, share)};
@@ -105,6 +110,7 @@ bool Skeleton::Play(int number, const std::string& animation, bool loop) {
     *place = {};
     place->number = number;
     place->animation = animation;
+    place->keys = &data->animations.at(animation);
     place->loop = loop;
     place->playedInFrame = Time::Frame();
     return true;
@@ -127,15 +133,17 @@ void Skeleton::OnCreate() {
 
 void Skeleton::SetData(std::shared_ptr<SkeletonData> newData) {
     TakeApart();
+    if (data != newData) rest.clear();
     data = std::move(newData);
     if (object.IsActive()) Build();
 }
 
 void Skeleton::TakeApart() {
-    ClearAll();
+    tracks.clear();
+    for (auto& joint : std::exchange(joints, {}))
+        if (joint->object && joint->moved) joint->Place(nullptr, false);
     for (auto& one : std::exchange(painted, {}))
-        if (one->renderer) one->renderer->object.Destroy();
-    joints.clear();
+        if (one->renderer) one->renderer->object.DestroyNow();
 }
 
 void Skeleton::OnEnable() {
@@ -164,42 +172,78 @@ void Skeleton::Build() {
         made->transform.SetLocalRotation(Quaternion::Euler(bone.turn));
         made->transform.SetLocalScale(bone.scale);
     }
-    auto addJoint = [&](const std::string& name) {
-        auto bone = FindBone(name);
-        if (!bone || std::ranges::any_of(joints, [&](auto& joint) { return joint->name == name; })) return;
-        Transform& place = bone->transform;
-        joints.push_back(std::make_shared<Joint>(
-            Joint{name, bone, place.LocalPosition(), place.LocalScale(), place.LocalRotation()}));
-    };
+    for (auto& bone : data->bones) AddJoint(bone.name);
     for (auto& [name, animation] : data->animations)
-        for (auto& [bone, keys] : animation.bones) addJoint(bone);
-    for (auto& slot : data->slots) {
-        auto bone = slot.bone.empty() ? Ref<SceneObject>(&object) : FindBone(slot.bone);
-        auto picture = SceneObject::Create(slot.name, bone ? bone : &object);
-        picture->layer = object.layer;
-        auto renderer = picture->AddComponent<SpriteRenderer>();
-        renderer->sprite = slot.sprite;
-        renderer->color = slot.color;
-        renderer->order = slot.order;
-        painted.push_back(std::make_shared<Painted>(Painted{&slot, renderer}));
-    }
+        for (auto& [bone, keys] : animation.bones) AddJoint(bone);
+    for (auto& slot : data->slots) AddSlot(slot);
+    if (!painted.empty()) object.GetOrAddComponent<SortingGroup>();
+    Pose();
 }
 
-void Skeleton::SetSlotColor(std::string_view slot, Color color) {
+void Skeleton::AddJoint(const std::string& name) {
+    auto bone = FindBone(name);
+    if (!bone || std::ranges::any_of(joints, [&](auto& joint) { return joint->name == name; })) return;
+    Transform& place = bone->transform;
+    Joint joint{name, bone, place.LocalPosition(), place.LocalScale(), place.LocalRotation()};
+    if (auto known = std::ranges::find(rest, name, &SkeletonData::Bone::name); known != rest.end())
+        joint = {name, bone, known->position, known->scale, Quaternion::Euler(known->turn), true};
+    else
+        rest.push_back({name, {}, joint.position, joint.turn.EulerAngles(), joint.scale});
+    joints.push_back(std::make_shared<Joint>(joint));
+}
+
+// A copy of a skeleton has the sprites already.
+void Skeleton::AddSlot(const SkeletonData::Slot& slot) {
+    auto bone = slot.bone.empty() ? nullptr : FindBone(slot.bone);
+    if (!bone) bone = &object;
+    Ref<SpriteRenderer> renderer;
+    for (auto& child : bone->Children())
+        if (child->name == slot.name && !renderer) renderer = child->GetComponent<SpriteRenderer>();
+    if (!renderer) renderer = SceneObject::Create(slot.name, bone)->AddComponent<SpriteRenderer>();
+    renderer->object.layer = object.layer;
+    renderer->order = slot.order;
+    painted.push_back(std::make_shared<Painted>(Painted{&slot, renderer}));
+}
+
+bool Skeleton::SetSkin(const std::string& newSkin) {
+    if (!newSkin.empty() && !(data && data->skins.contains(newSkin))) return false;
+    skin = newSkin;
+    Pose();
+    return true;
+}
+
+void Skeleton::SetColor(Color newColor) {
+    color = newColor;
+    Pose();
+}
+
+void Skeleton::SetMaterial(std::shared_ptr<Material> newMaterial) {
+    material = std::move(newMaterial);
+    Pose();
+}
+
+void Skeleton::SetMirrored(bool newMirrored) {
+    if (mirrored == newMirrored) return;
+    mirrored = newMirrored;
+    Pose();
+}
+
+void Skeleton::SetSlotColor(std::string_view slot, Color tint) {
     for (auto& one : painted)
-        if (one->slot->name == slot) one->tint = color;
+        if (one->slot->name == slot) one->tint = tint;
     Pose();
 }
 
 void Skeleton::SetSlotSprite(std::string_view slot, std::shared_ptr<Sprite> sprite) {
     for (auto& one : painted)
-        if (one->slot->name == slot && one->renderer) one->renderer->sprite = sprite;
+        if (one->slot->name == slot) one->given = sprite;
+    Pose();
 }
 
 void Skeleton::Advance(float seconds) {
     std::vector<TrackEvent> happened;  // without an event: completed
     for (auto& track : tracks) {
-        auto& animation = data->animations.at(track.animation);
+        auto& animation = *track.keys;
         if (track.playedInFrame == Time::Frame()) continue;  // its first picture is its beginning
         if (track.complete && !track.loop) continue;
         float from = track.begun ? track.time : -1, to = track.time + seconds;
@@ -232,27 +276,43 @@ void Skeleton::Advance(float seconds) {
 }
 
 void Skeleton::Pose() {
-    if (!data) return;
     for (auto& joint : joints) {
-        const Track* strongest = nullptr;
-        for (auto& track : tracks)
-            if (data->animations.at(track.animation).bones.contains(joint->name)) strongest = &track;
-        if (strongest) {
-            auto key = At(data->animations.at(strongest->animation).bones.at(joint->name), strongest->time);
-            joint->Place(&key);
-        } else if (joint->moved) {
-            joint->Place(nullptr);
-        }
+        if (!joint->object) continue;
+        std::optional<SkeletonData::Key> key;
+        for (auto track = tracks.rbegin(); track != tracks.rend() && !key; ++track)
+            if (auto keys = track->keys->bones.find(joint->name); keys != track->keys->bones.end())
+                key = At(keys->second, track->time);
+        bool flips = mirrored && joint->object->Parent().Get() == &object;
+        if (key || flips || joint->moved) joint->Place(key ? &*key : nullptr, flips);
     }
-    for (auto& one : painted) {
-        Color color = one->slot->color * one->tint;
-        for (auto& track : tracks) {
-            auto& slots = data->animations.at(track.animation).slots;
-            if (auto keys = slots.find(one->slot->name); keys != slots.end())
-                color = At(keys->second, track.time).color * one->tint;
-        }
-        if (one->renderer) one->renderer->color = color;
+    for (auto& one : painted)
+        if (one->renderer) PoseSlot(*one);
+}
+
+void Skeleton::PoseSlot(Painted& one) {
+    const std::string& name = one.slot->name;
+    const std::string* picture = &name;
+    Color animated = one.slot->color;
+    for (auto& track : tracks) {
+        if (auto keys = track.keys->slots.find(name); keys != track.keys->slots.end())
+            animated = At(keys->second, track.time).color;
+        if (auto keys = track.keys->pictures.find(name); keys != track.keys->pictures.end())
+            for (auto& key : keys->second)
+                if (key.time <= track.time) picture = &key.picture;
     }
+    SpriteRenderer& renderer = *one.renderer;
+    renderer.sprite = one.given ? *one.given : FindPicture(*picture);
+    renderer.color = animated * one.tint * color;
+    renderer.material = material;
+    renderer.flipX = mirrored && renderer.object.Parent().Get() == &object;
+}
+
+std::shared_ptr<Sprite> Skeleton::FindPicture(const std::string& name) const {
+    if (auto worn = data->skins.find(skin); worn != data->skins.end())
+        if (auto found = worn->second.find(name); found != worn->second.end()) return found->second;
+    if (auto found = data->pictures.find(name); found != data->pictures.end()) return found->second;
+    auto slot = std::ranges::find(data->slots, name, &SkeletonData::Slot::name);
+    return slot == data->slots.end() ? nullptr : slot->sprite;
 }
 
 REFLECT(SkeletonData::Key) {
@@ -266,6 +326,10 @@ REFLECT(SkeletonData::SlotKey) {
     FIELD(time);
     FIELD(color);
 }
+REFLECT(SkeletonData::PictureKey) {
+    FIELD(time);
+    FIELD(picture);
+}
 REFLECT(SkeletonData::Signal) {
     FIELD(time);
     FIELD(name);
@@ -274,6 +338,7 @@ REFLECT(SkeletonData::Animation) {
     FIELD(duration);
     FIELD(bones);
     FIELD(slots);
+    FIELD(pictures);
     FIELD(events);
 }
 REFLECT(SkeletonData::Bone) {
@@ -293,6 +358,8 @@ REFLECT(SkeletonData::Slot) {
 REFLECT(SkeletonData) {
     FIELD(bones);
     FIELD(slots);
+    FIELD(pictures);
+    FIELD(skins);
     FIELD(animations);
 }
 REFLECT(Skeleton) {
@@ -300,6 +367,14 @@ REFLECT(Skeleton) {
     FIELD(timeScale);
     FIELD(realTime);
     FIELD(startAnimation);
+    FIELD(skin);
+    FIELD(color);
+    FIELD(material);
+    FIELD(mirrored);
+    FIELD(rest);
+    OPERATION(SetSkin);
+    OPERATION(SetColor);
+    OPERATION(SetMirrored);
     OPERATION(Play);
     OPERATION(Clear);
     OPERATION(ClearAll);
@@ -317,6 +392,7 @@ static std::shared_ptr<Resource> ReadSkeleton(const std::string& bytes, const st
         std::erase_if(animation.slots, [](auto& slot) { return slot.second.empty(); });
         for (auto& [bone, keys] : animation.bones) sort(keys);
         for (auto& [slot, keys] : animation.slots) sort(keys);
+        for (auto& [slot, keys] : animation.pictures) sort(keys);
         sort(animation.events);
     }
     return data;

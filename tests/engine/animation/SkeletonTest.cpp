@@ -64,6 +64,79 @@ TEST_F(SkeletonTest, AHigherTrackWinsUntilItIsCleared) {
     EXPECT_EQ(arm->transform.LocalPosition(), (Vector3{1, 1, 0}));
 }
 
+TEST_F(SkeletonTest, ASlotShowsThePictureOfItsKeyInTheSkinThatIsWorn) {
+    for (std::string name : {"Open", "Shut", "DarkOpen", "Body"})
+        content.Write(name + ".png", Texture(1, 1).EncodePng());
+    content.Write("Owl.json", R"({
+        "slots": [ { "name": "Eye", "sprite": "Open" }, { "name": "Back", "sprite": "Body", "color": "#ffff00" } ],
+        "pictures": { "Blink": "Shut" },
+        "skins": { "Dark": { "Eye": "DarkOpen" } },
+        "animations": { "Wink": { "pictures": { "Eye": [
+            { "time": 0.2, "picture": "Blink" }, { "time": 0.4 }, { "time": 0.6, "picture": "Eye" } ] } } } })");
+    skeleton->SetData(Resources::Load<SkeletonData>("Owl"));
+    auto eye = skeleton->FindBone("Eye")->GetComponent<SpriteRenderer>();
+    auto back = skeleton->FindBone("Back")->GetComponent<SpriteRenderer>();
+    EXPECT_EQ(eye->sprite->path, "Open");
+    EXPECT_TRUE(skeleton->SetSkin("Dark"));
+    EXPECT_FALSE(skeleton->SetSkin("Golden"));
+    EXPECT_EQ(back->sprite->path, "Body");
+
+    skeleton->Play(0, "Wink");
+    Run(0.1f);
+    for (std::string shown : {"DarkOpen", "Shut", "nothing", "DarkOpen"}) {
+        EXPECT_EQ(eye->sprite ? eye->sprite->path : "nothing", shown);
+        Run(0.2f);
+    }
+
+    auto glow = std::make_shared<Material>();
+    skeleton->SetMaterial(glow);
+    skeleton->SetColor({0, 1, 1});
+    EXPECT_EQ(back->color, (Color{0, 1, 0}));
+    EXPECT_EQ(eye->material, glow);
+}
+
+TEST_F(SkeletonTest, AMirroredFigureMovesTheOtherWayRound) {
+    content.Write("Swing.json",
+                  R"({ "animations": { "Swing": { "bones": { "Arm": [ { "turn": [0, 0, 30] } ] } } } })");
+    skeleton->SetData(Resources::Load<SkeletonData>("Swing"));
+    skeleton->Play(0, "Swing");
+    Step();
+    Vector3 hand = skeleton->FindBone("Hand")->transform.Position();
+    for (bool mirrored : {true, false}) {
+        skeleton->SetMirrored(mirrored);
+        Vector3 side{mirrored ? -1.0f : 1.0f, 1, 1};
+        EXPECT_EQ(skeleton->FindBone("Hand")->transform.Position(), hand * side);
+    }
+}
+
+TEST_F(SkeletonTest, ACopyOfAMovingFigureHasItsSpritesOnceAndTheSamePlaceAtRest) {
+    skeleton->Play(0, "Wave");
+    Run(0.5f);
+    auto copy = SceneObject::Instantiate(*figure);
+    EXPECT_EQ(copy->GetComponentsInChildren<SpriteRenderer>().size(), 1u);
+    EXPECT_EQ(copy->GetComponent<Skeleton>()->FindBone("Arm")->transform.LocalPosition(), (Vector3{1, 1, 0}));
+}
+
+TEST_F(SkeletonTest, AFigureIsSortedAsAWholeAndItsPartsAmongThemselves) {
+    content.Write("Shaders/Sprite.glsl", "void main() { result = texture(_MainTex, place) * tint; }");
+    content.Write("White.png", Texture(100, 100, {255, 255, 255}).EncodePng());
+    content.Write("Ooze.json", R"({ "bones": [ { "name": "Far", "position": [0, 0, 3] } ], "slots": [
+        { "name": "Face", "bone": "Far", "sprite": "White", "color": "#ff0000", "order": 2 },
+        { "name": "Body", "sprite": "White", "color": "#00ff00" } ] })");
+    skeleton->SetData(Resources::Load<SkeletonData>("Ooze"));
+    auto camera = SceneObject::Create("camera")->AddComponent<Camera>();
+    camera->transform.SetPosition({0, 0, -100});
+    camera->target = std::make_shared<RenderTexture>(50, 50);
+    auto tree = SceneObject::Create("tree")->AddComponent<SpriteRenderer>();
+    tree->sprite = Resources::Load<Sprite>("White");
+    tree->color = Color::Blue;
+    for (auto [depth, onTop] : {std::pair(-50.0f, Color32(0, 0, 255)), {1.0f, Color32(255, 0, 0)}}) {
+        tree->transform.SetPosition({0, 0, depth});
+        Step();
+        EXPECT_EQ(camera->target->Read()->GetPixel(25, 25), onTop) << depth;
+    }
+}
+
 TEST_F(SkeletonTest, AnAnimatorGoesFromStateToState) {
     content.Write("Door.json", R"({ "skeleton": "Figure",
         "states": [ { "name": "Shut" }, { "name": "Opening", "animation": "Wave", "next": "Open" }, { "name": "Open" } ],
