@@ -58,6 +58,7 @@ Device& Device::Get() { return Loop::Get().Part<Device>(); }
 void Device::Show(const std::string& title, int width, int height, bool wholeScreen, bool paced) {
     SDL_SetWindowTitle(static_cast<SDL_Window*>(window), title.c_str());
     Resize(width, height, wholeScreen);
+    mostRows = 0;
     if (hasDisplay) SDL_ShowWindow(static_cast<SDL_Window*>(window));
     SDL_GL_SetSwapInterval(paced && hasDisplay && hasGraphicsChip ? 1 : 0);
 }
@@ -67,7 +68,24 @@ void Device::Resize(int width, int height, bool wholeScreen) {
     SDL_SetWindowFullscreen(own, wholeScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     SDL_SetWindowSize(own, width, height);
     SDL_SetWindowPosition(own, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    mostRows = wholeScreen ? height : 0;
     WindowWasWiped();
+}
+
+int Device::Display() const {
+    return std::max(SDL_GetWindowDisplayIndex(static_cast<SDL_Window*>(window)), 0);
+}
+
+int Device::RefreshRate() const {
+    SDL_DisplayMode mode{};
+    SDL_GetDesktopDisplayMode(Display(), &mode);
+    return mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+}
+
+Vector2 Device::ScreenPixels() const {
+    Vector2 pixels = WindowPixels();
+    if (!mostRows || pixels.y <= float(mostRows)) return pixels;
+    return {std::round(pixels.x * float(mostRows) / pixels.y), float(mostRows)};
 }
 
 Vector2 Device::WindowPixels() const {

@@ -19,6 +19,9 @@ public:
     void Resize(int width, int height, bool wholeScreen);
     void Present(RenderTexture& screen);  // to the window, unless that shows this picture already
     void WindowWasWiped() { shown.reset(); }
+    int Display() const;  // that the window is on
+    int RefreshRate() const;
+    Vector2 ScreenPixels() const;  // how many are drawn to fill the window
     Vector2 WindowPixels() const;
     Vector2 WindowPoints() const;
 
@@ -29,5 +32,6 @@ public:
 
 private:
     std::optional<Texture::Edition> shown;
+    int mostRows = 0;  // 0: as many as the window has
     static inline int current = 0, last = 0;
 };

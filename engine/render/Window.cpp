@@ -2,10 +2,13 @@
 
 #include <SDL.h>
 
+#include <set>
+
 #include "engine/core/Component.h"
 #include "engine/core/Loop.h"
 #include "engine/input/Input.h"
 #include "engine/render/Device.h"
+#include "engine/render/FramePacer.h"
 #include "engine/render/Stage.h"
 
 namespace {
@@ -29,7 +32,7 @@ public:
         if (SDL_IsTextInputActive() != SDL_bool(Input::TextWanted()))
             Input::TextWanted() ? SDL_StartTextInput() : SDL_StopTextInput();
         Stage& stage = Stage::Get();
-        if (Device::Get().hasDisplay) stage.screenSize = Device::Get().WindowPixels();
+        if (Device::Get().hasDisplay) stage.screenSize = Device::Get().ScreenPixels();
     }
 
 private:
@@ -154,11 +157,35 @@ void Window::Open(const Options& options) {
     Device& device = Device::Get();
     device.Show(options.title, options.width, options.height, options.wholeScreen, options.paced);
     stage.screenSize =
-        device.hasDisplay ? device.WindowPixels() : Vector2{float(options.width), float(options.height)};
+        device.hasDisplay ? device.ScreenPixels() : Vector2{float(options.width), float(options.height)};
     if (stage.windowIsOpen) return;
     stage.windowIsOpen = true;
+    if (options.paced && device.hasDisplay)
+        Loop::Get().At(Phase::Draw, [&device] {
+            Loop::Get().Part<FramePacer>().Wait(device.RefreshRate(), device.hasGraphicsChip);
+        });
     auto& ears = Loop::Get().Part<Ears>();
     Loop::Get().At(Phase::Input, [&ears] { ears.Listen(); });
+}
+
+void Window::SetFrameLimit(int framesPerSecond) { Loop::Get().Part<FramePacer>().limit = framesPerSecond; }
+
+// The display never changes its mode for us, so the usual sizes can be had on any that is large enough.
+std::vector<Window::Resolution> Window::Resolutions() {
+    constexpr Resolution USUAL[] = {{960, 540}, {1280, 720}, {1600, 900}, {1920, 1080}, {2560, 1440}};
+    SDL_DisplayMode desktop{.w = 1920, .h = 1080};
+    if (HasDisplay()) SDL_GetDesktopDisplayMode(Device::Get().Display(), &desktop);
+    std::set<Resolution> found{{desktop.w, desktop.h}};
+    for (Resolution one : USUAL)
+        if (one.width <= desktop.w && one.height <= desktop.h) found.insert(one);
+    return {found.begin(), found.end()};
+}
+
+void Window::SetResolution(Resolution resolution, bool wholeScreen) {
+    if (resolution.width < 1 || resolution.height < 1) throw Error("a screen needs at least one pixel");
+    if (HasDisplay()) return Device::Get().Resize(resolution.width, resolution.height, wholeScreen);
+    if (IsOpen()) Device::Get().Resize(resolution.width, resolution.height, false);
+    Stage::Get().screenSize = {float(resolution.width), float(resolution.height)};
 }
 
 bool Window::IsOpen() { return Loop::Exists() && Stage::Get().windowIsOpen; }

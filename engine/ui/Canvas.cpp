@@ -89,7 +89,7 @@ struct Canvas::Picture {
     };
     std::vector<Entry> entries;
     std::vector<Batch> batches;
-    std::vector<std::pair<Ref<SceneObject>, size_t>> watched;  // how many components they had
+    std::vector<std::pair<Ref<SceneObject>, size_t>> watched;  // how many components and children they had
     unsigned structure = 0;
     std::vector<std::shared_ptr<Material>> materials;  // these three are used again
     std::vector<std::shared_ptr<Mesh>> meshes;
@@ -188,8 +188,8 @@ void Canvas::Prepare() {
     }
 
     bool same = picture->structure == Interface::structure;
-    for (auto& [one, components] : picture->watched)
-        same = same && one && one->Components().size() == components;
+    for (auto& [one, parts] : picture->watched)
+        same = same && one && one->Components().size() + one->ChildCount() == parts;
     if (!same) CollectEntries();
 }
 
@@ -202,7 +202,7 @@ void Canvas::CollectEntries() {
 
     auto visit = [&](auto& self, SceneObject& one, Picture::Entry now) -> void {
         if (!one.IsActiveSelf()) return;
-        p.watched.push_back({&one, one.Components().size()});
+        p.watched.push_back({&one, one.Components().size() + one.ChildCount()});
         auto group = one.GetComponent<GraphicGroup>();
         if (group && group->hidden) {
             for (auto& renderer : one.GetComponentsInChildren<Renderer>(true))
@@ -360,13 +360,6 @@ void Canvas::Draw(const Camera& drawing) {
             Graphics::DrawNow(*batch.mesh, transform.ToWorld(), *batch.material);
         }
     }
-}
-
-std::vector<Canvas::Part> Canvas::Parts() const {
-    std::vector<Part> parts;
-    for (auto& batch : picture->batches)
-        if (batch.mesh) parts.push_back({batch.mesh, batch.material});
-    return parts;
 }
 
 void Canvas::Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found) {

@@ -41,11 +41,6 @@ public:
 
     // What lies under a ray, topmost first.
     void Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found);
-    struct Part {
-        std::shared_ptr<Mesh> mesh;
-        std::shared_ptr<Material> material;
-    };
-    std::vector<Part> Parts() const;  // what it drew last, in its own space
 
     void Prepare();  // once a frame: follows the screen and the camera, takes the meshes below it over
 

@@ -7,11 +7,12 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 
-static const Ratio STILL("A screen of 500 controls in which nothing changes", "Screen", "ScreenBare", 1.1);
+static const Ratio STILL("A still screen of 500 controls against a moving one", "StillScreen", "MovingScreen",
+                         0.05);
 
 static Ref<Canvas> MakeScreen() {
     auto camera = SceneObject::Create("Camera")->AddComponent<Camera>();
-    camera->target = std::make_shared<RenderTexture>(320, 180);
+    camera->target = std::make_shared<RenderTexture>(1280, 720, false);
     auto canvas = SceneObject::Create("Canvas")->AddComponent<Canvas>();
     canvas->place = CanvasPlace::Camera;
     canvas->camera = camera;
@@ -31,38 +32,22 @@ static Ref<Canvas> MakeScreen() {
     return canvas;
 }
 
-static void Frame(Loop& loop) {
-    loop.Step(0.02f);
-    glFinish();
-}
-
-static void Screen(benchmark::State& state) {
-    Loop loop;
-    MakeScreen();
-    for (int i = 0; i < 10; i++) Frame(loop);
-    for (auto _ : state) Frame(loop);
-}
-BENCHMARK(Screen)->Unit(benchmark::kMillisecond);
-
-// Draws ready meshes and knows nothing else.
-struct ReadyMade : Renderer {
-    std::vector<Canvas::Part> parts;
-    Matrix place;
-
-    void Draw(const Camera&) override {
-        for (auto& part : parts) Graphics::DrawNow(*part.mesh, place, *part.material);
-    }
-    Bounds GetBounds() const override { return {}; }
-};
-
-static void ScreenBare(benchmark::State& state) {
+static void ShowScreen(benchmark::State& state, bool moves) {
     Loop loop;
     auto canvas = MakeScreen();
-    for (int i = 0; i < 10; i++) Frame(loop);
-    auto ready = SceneObject::Create("ReadyMade")->AddComponent<ReadyMade>();
-    ready->parts = canvas->Parts();
-    ready->place = canvas->transform.ToWorld();
-    canvas->object.DestroyNow();
-    for (auto _ : state) Frame(loop);
+    float step = 1;
+    auto frame = [&] {
+        step = -step;
+        if (moves) canvas->object.Child(0)->GetComponent<Rectangle>()->SetAnchoredPosition({40 + step, 30});
+        loop.Step(0.02f);
+        canvas->camera->target->Paint();
+        glFinish();
+    };
+    for (int i = 0; i < 30; i++) frame();
+    for (auto _ : state) frame();
 }
-BENCHMARK(ScreenBare)->Unit(benchmark::kMillisecond);
+
+static void StillScreen(benchmark::State& state) { ShowScreen(state, false); }
+static void MovingScreen(benchmark::State& state) { ShowScreen(state, true); }
+BENCHMARK(StillScreen)->Unit(benchmark::kMillisecond);
+BENCHMARK(MovingScreen)->Unit(benchmark::kMillisecond);

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/input/Input.h"
+#include "engine/render/Graphics.h"
 #include "tests/support/World.h"
 
 struct Listener : Component {
@@ -69,4 +70,13 @@ TEST_F(WindowTest, FocusAndTheWishToQuitAreTold) {
     Step();
     EXPECT_EQ(listener->focus, (std::vector<bool>{false, true}));
     EXPECT_TRUE(loop.Quitting());
+}
+
+TEST_F(WindowTest, TheScreenTakesAResolutionFromTheList) {
+    auto all = Window::Resolutions();
+    ASSERT_GT(all.size(), 1u);
+    EXPECT_TRUE(std::ranges::is_sorted(all));
+    Window::SetResolution(all.front(), false);
+    Step();
+    EXPECT_EQ(Graphics::Screenshot()->Width(), all.front().width);
 }
