@@ -4,6 +4,7 @@
 
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Log.h"
+#include "engine/core/Marks.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
 
@@ -42,6 +43,7 @@ public:
         LOG_ERROR("{0}: {1}{2}{3}", file, where, where.empty() ? "" : ": ", problem);
     }
     Object* Resolve(const Json& reference) override;
+    void PutAtMarks();  // after Fill, which gives the marks their map and the copies their fields
 
 private:
     std::unique_ptr<SceneObject> Make(const Json& json);
@@ -50,9 +52,12 @@ private:
     void FillComponent(Component& component, const Json& json);
     SceneObject* Find(std::string_view path);
 
+    std::vector<Vector3> PlacesOf(const std::string& mark) const;
+
     const std::string& file;
     SceneObject* object = nullptr;  // which is being read
     std::vector<std::pair<Component*, const Json*>> unread;
+    std::vector<std::pair<SceneObject*, std::string>> unplaced;
     std::vector<std::pair<SceneObject*, std::function<void()>>> checks;
     std::unordered_map<std::string_view, SceneObject*> firstByName;  // filled with the first reference
 };
@@ -93,6 +98,9 @@ void FileReading::Apply(SceneObject& target, const Json& json) {
             Vector3 position = target.transform.LocalPosition();
             Codec<Vector3>::Read(value, position, *this);
             target.transform.SetLocalPosition(position);
+        } else if (key == "at") {
+            unplaced.push_back({&target, value.AsText()});
+            if (!json.Find("name")) target.name = value.AsText();
         } else if (key == "turn") {
             Quaternion turn = target.transform.LocalRotation();
             Codec<Quaternion>::Read(value, turn, *this);
@@ -121,6 +129,36 @@ void FileReading::Apply(SceneObject& target, const Json& json) {
         }
     }
     object = before;
+}
+
+std::vector<Vector3> FileReading::PlacesOf(const std::string& mark) const {
+    for (auto& root : roots)
+        if (auto marks = root->GetComponentInChildren<Marks>(true)) return marks->PlacesOf(mark);
+    return {};
+}
+
+void FileReading::PutAtMarks() {
+    for (auto& [original, mark] : unplaced) {
+        object = original;
+        std::vector<Vector3> places = PlacesOf(mark);
+        if (places.empty()) {
+            Complain("there is no mark \"" + mark + "\"");
+            continue;
+        }
+        Vector3 offset = original->transform.LocalPosition();
+        original->transform.SetPosition(places[0] + offset);
+        for (size_t i = 1; i < places.size(); i++) {
+            Copies copies;
+            auto made = Lifecycle::Copy(*original, copies);
+            SceneObject& copy = *made;
+            copy.name = Format("{0} {1}", original->name, i + 1);
+            if (auto parent = original->Parent())
+                Lifecycle::Attach(std::move(made), parent.Get(), nullptr);
+            else
+                roots.push_back(std::move(made));
+            copy.transform.SetPosition(places[i] + offset);
+        }
+    }
 }
 
 void FileReading::AddComponents(SceneObject& target, const std::string& name, const Json& json) {
@@ -221,6 +259,7 @@ void SceneFile::Build(const Json& content, const std::string& file) {
     if (!objects.IsArray()) reading.Complain("expected a list of \"objects\"");
     for (auto& object : objects.AsItems()) reading.ReadRoot(object);
     reading.Fill();
+    reading.PutAtMarks();
     for (auto& root : reading.roots) Lifecycle::Attach(std::move(root), nullptr, &Scenes::Active());
 }
 
@@ -229,6 +268,7 @@ std::unique_ptr<SceneObject> SceneFile::Read(const Json& content, const std::str
     reading.ReadRoot(content);
     if (reading.roots.empty()) return std::make_unique<SceneObject>("");
     reading.Fill();
+    reading.PutAtMarks();
     return std::move(reading.roots.front());
 }
 
