@@ -24,7 +24,7 @@ struct Stage::Item {
     int queue;
     Rank whole, part;  // that of its sorting group and its own; without a group, its own twice
     Renderer* renderer;
-    const Submission* submission;
+    const PlacedMesh* submission;
 };
 
 Stage::Stage() {
@@ -37,7 +37,7 @@ Vector2 Graphics::ScreenSize() { return Stage::Get().screenSize; }
 
 void Graphics::Draw(std::shared_ptr<Mesh> mesh, const Matrix& place, std::shared_ptr<Material> material,
                     int layer) {
-    if (mesh && material) Stage::Get().Submit({std::move(mesh), place, std::move(material), layer});
+    if (mesh && material) Stage::Get().Submit({{std::move(mesh), place, std::move(material)}, layer});
 }
 
 void Graphics::DrawNow(const Mesh& mesh, const Matrix& place, const Material& material) {
@@ -162,6 +162,15 @@ void Stage::DrawCamera(const Camera& camera, RenderTexture& target) {
     });
 }
 
+std::vector<const PlacedMesh*> Stage::MeshesFor(const Camera& camera) const {
+    std::vector<const PlacedMesh*> meshes;
+    for (MeshSource* source : MeshSource::All())
+        if (source->IsActiveAndEnabled() && Sees(camera, source->object.layer)) source->Offer(camera, meshes);
+    for (const Submission& one : submissions)
+        if (Sees(camera, one.layer)) meshes.push_back(&one);
+    return meshes;
+}
+
 std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
     Matrix view = camera.View();
     Frustum frustum(pass->toScreen);
@@ -184,10 +193,10 @@ std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
         items.push_back(item);
     }
     uint64_t number = uint64_t(1) << 63;  // after the renderers
-    for (auto& one : submissions) {
-        if (!Sees(camera, one.layer) || !frustum.Touches(Moved(one.mesh->KnownBounds(), one.place))) continue;
-        Item::Rank own{0, nearness(one.place.Position()), number++};
-        items.push_back({one.material->queue, own, own, nullptr, &one});
+    for (const PlacedMesh* one : MeshesFor(camera)) {
+        if (!frustum.Touches(Moved(one->mesh->KnownBounds(), one->place))) continue;
+        Item::Rank own{0, nearness(one->place.Position()), number++};
+        items.push_back({one->material->queue, own, own, nullptr, one});
     }
     std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
         return std::tie(a.queue, a.whole, a.part) < std::tie(b.queue, b.whole, b.part);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/render/Camera.h"
+#include "engine/render/MeshSource.h"
 
 // Decides what is drawn in a frame, and in which order. It only writes that down: see RenderPass.
 class Stage {
@@ -12,10 +13,7 @@ public:
     ~Stage();
     static Stage& Get();
 
-    struct Submission {
-        std::shared_ptr<Mesh> mesh;
-        Matrix place;
-        std::shared_ptr<Material> material;
+    struct Submission : PlacedMesh {
         int layer;
     };
     void Submit(Submission submission);
@@ -37,6 +35,7 @@ private:
     template <class Draw>
     void Record(const Camera& camera, RenderTexture& target, std::optional<Color> background, Draw draw);
     std::vector<Item> ItemsFor(const Camera& camera) const;
+    std::vector<const PlacedMesh*> MeshesFor(const Camera& camera) const;
     void DrawMasks(const Camera& camera);
     void DrawOverlays();
     void TellVisibility();
