@@ -3,9 +3,10 @@
 A picture whose <svg> has a width is painted as it stands. One that has only a viewBox is a drawing: 10 to a
 unit, its foot at 0,0, flat shapes with the classes of Themes/Base.css. Themes/Hand.svg paints it, at 24 pixels
 a unit unless its <svg> says data-pixels="48", and a .sprite beside it holds foot and scale. Its colours are
-the meadow's unless it says data-theme="Snow"; what lies below Props/ is also painted for every theme, into
-Themes/THEME/Props/.
+the meadow's unless it says data-theme="Snow"; what lies below Props/ is also painted, into
+Themes/THEME/Props/, for every other theme that strews it or is used with a map that names it.
 """
+import functools
 import json
 import re
 from pathlib import Path
@@ -34,9 +35,23 @@ def jobs(content, source):
 
     made = _drawing(content, name, attributes.get("data-theme", USUAL_THEME), attributes, shapes)
     if name.parts[0] == "Props":
-        for theme in sorted(path.stem for path in (content / "Themes").glob("*.css") if path.stem != "Base"):
-            made += _drawing(content, Path("Themes", theme, name), theme, attributes, shapes)
+        for theme, props in _props_of_themes(content).items():
+            if theme != USUAL_THEME and name.stem in props:
+                made += _drawing(content, Path("Themes", theme, name), theme, attributes, shapes)
     return made
+
+
+@functools.cache
+def _props_of_themes(content):
+    """For each theme, the words among which the names of its props are."""
+    texts = {path.stem: "Cliff " + path.read_text() for path in sorted((content / "Themes").glob("*.json"))}
+    for scene in content.rglob("*.json"):
+        for terrain in re.findall(r'"Terrain"\s*:\s*\{(?:[^{}]|\{[^{}]*\})*\}', scene.read_text()):
+            fields = dict(re.findall(r'"(map|theme)"\s*:\s*"([^"]*)"', terrain))
+            theme, level = Path(fields.get("theme", "")).name, content / f'{fields.get("map")}.map'
+            if theme in texts and level.exists():
+                texts[theme] += level.read_text()
+    return {theme: set(re.findall(r"\w+", text)) for theme, text in texts.items()}
 
 
 def _split(text):

@@ -1,0 +1,69 @@
+#include "engine/terrain/Cutout.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/core/SceneObject.h"
+#include "engine/render/Frustum.h"
+#include "engine/render/RenderPass.h"
+#include "engine/render/Stage.h"
+#include "engine/terrain/Scenery.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/TerrainMap.h"
+
+REFLECT(Cutout) {
+    BASE(Renderer);
+    FIELD(sprite);
+    FIELD(color);
+    FIELD(lies);
+    FIELD(shadow);
+}
+REFLECT(GroundShadow) {
+    BASE(Renderer);
+    FIELD(width);
+}
+
+static constexpr float ABOVE_THE_INK = 0.2f;
+
+void Cutout::OnCreate() {
+    material = Resources::Load<Material>("Material/Cutout");
+    if (shadow && !lies && sprite && !GetComponent<GroundShadow>())
+        object.AddComponent<GroundShadow>()->width = sprite->Size().x;
+}
+
+Matrix Cutout::Place() const {
+    Quaternion turn =
+        Quaternion::Euler(lies ? 90 : TerrainMap::PITCH, TerrainMap::YAW, transform.EulerAngles().z);
+    Vector3 lift{0, lies ? ABOVE_THE_INK : 0, 0};
+    return Matrix::Placement(transform.Position() + lift, turn, transform.Scale());
+}
+
+void Cutout::Draw(const Camera&) {
+    if (sprite && material) Stage::Get().Pass().Add(*sprite, Place(), *material, color, Masking::None);
+}
+
+Bounds Cutout::GetBounds() const {
+    if (!sprite) return {transform.Position(), {}};
+    return Moved({sprite->PlaceAt({0.5f, 0.5f}), sprite->Size() / 2}, Place());
+}
+
+int Cutout::Queue() const { return lies ? Scenery::Lying : Scenery::Standing; }
+
+void GroundShadow::OnCreate() { material = Resources::Load<Material>("Material/GroundShadow"); }
+
+Matrix GroundShadow::Place() const {
+    constexpr float HALVED_AT = 12, DEPTH = 0.55f;
+    Vector3 place = transform.Position();
+    auto terrain = Terrain::Active();
+    float ground = terrain ? std::min(terrain->HeightAt(place), place.y) : place.y;
+    float size = width * std::abs(transform.Scale().x) / (1 + (place.y - ground) / HALVED_AT);
+    place.y = ground + ABOVE_THE_INK;
+    return Matrix::Placement(place, Quaternion::Euler(90, TerrainMap::YAW, 0), {size, size * DEPTH, 1});
+}
+
+void GroundShadow::Draw(const Camera&) {
+    static const auto QUAD = Mesh::Quad();
+    if (material) Graphics::DrawNow(*QUAD, Place(), *material);
+}
+
+Bounds GroundShadow::GetBounds() const { return Moved({{}, {0.5f, 0.5f, 0}}, Place()); }
+
+int GroundShadow::Queue() const { return Scenery::Shadows; }

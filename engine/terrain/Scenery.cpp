@@ -1,0 +1,206 @@
+#include "engine/terrain/Scenery.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/render/Atlas.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Frustum.h"
+#include "engine/terrain/Liquid.h"
+#include "engine/terrain/Noise.h"
+#include "engine/terrain/RegionMeshes.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/TerrainMap.h"
+#include "engine/terrain/Theme.h"
+#include "engine/terrain/Wash.h"
+
+namespace {
+struct Cliff {
+    std::string_view cells;
+    float top, bottom;
+};
+constexpr Cliff CLIFFS[] = {
+    {Cells::LAND, 0, -22},  // the land's edge, which fades into the haze
+    {Cells::RAISED, TerrainMap::TIER, 0},
+    {Cells::PEAK, 2 * TerrainMap::TIER, TerrainMap::TIER},
+};
+
+struct Pen {
+    Color ink;
+    float width = 0.2f;
+    float gaps = -1;  // from 0 on it is lifted ever more often
+};
+
+// A line along the outlines that swells and thins. Its shader widens it: uv leads from the middle to the
+// edge.
+void AddInk(Mesh& mesh, const Region& region, float height, const Pen& pen) {
+    const float squash = std::sin(TerrainMap::PITCH * DEGREES_TO_RADIANS);  // of the ground, on the screen
+    AddRibbon(mesh, region, [&](Vector2 place, Vector2 outwards, float) {
+        place -= outwards * (0.3f * Noise(place / 1.6f, 15) + (height > 0 ? 0.2f : -0.1f));
+        float touch = Ramp(pen.gaps, pen.gaps + 0.15f, Noise(place / 3.5f, 5));
+        float width = pen.width * touch * (0.5f + Noise(place / 2.5f, 6));
+        Vector2 across = Vector2{outwards.x * squash, outwards.y}.Normalized() * Vector2{1, 1 / squash};
+        Vector3 middle = TerrainMap::ToWorld(place, height + 0.12f);
+        Vector3 aside = TerrainMap::ToWorld(across * width / 2);
+        return Rung{{{middle, {aside.x, aside.z}, pen.ink}, {middle, {-aside.x, -aside.z}, pen.ink}}};
+    });
+}
+
+std::pair<int, int> BlockAt(Vector3 point) {
+    constexpr float SIDE = 48;
+    return {int(std::floor(point.x / SIDE)), int(std::floor(point.z / SIDE))};
+}
+}  // namespace
+
+Scenery::Scenery(const TerrainMap& map, const Theme& theme, const std::vector<Pool>& pools)
+    : map(map), theme(theme), paper(PaintPaper()) {
+    std::vector<Prop> props = Decorate(map, theme);
+    AddGround(PaintWash(map, theme, props));
+    AddCliffs();
+    AddPools(pools);
+    AddProps(props);
+    MakeMargin();
+}
+
+void Scenery::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) {
+    Frustum frustum(camera.Projection() * camera.View());
+    for (auto& [where, block] : blocks) {
+        if (!frustum.Touches(block.bounds)) continue;
+        for (const Piece& piece : block.pieces)
+            if (!piece.pool || piece.pool->IsThere()) seen.push_back(&piece);
+    }
+    if (camera.target) return;
+    Vector3 inSight = camera.transform.PointToWorld(Vector3::Forward * (camera.nearest + 1));
+    margin.place = Matrix::Placement(inSight, {}, Vector3::One);
+    seen.push_back(&margin);
+}
+
+void Scenery::AddGround(const std::shared_ptr<Texture>& wash) {
+    Mesh lowland, tops, lines;
+    for (const Cliff& cliff : CLIFFS) {
+        AddFloor(cliff.top > 0 ? tops : lowland, map.RegionOf(cliff.cells), cliff.top);
+        AddInk(lines, map.RegionOf(cliff.cells), cliff.top, {theme.Paint("ink"), 0.22f});
+    }
+    Pen faint{WithAlpha(theme.Paint("ink"), 0.55f), 0.13f, 0.45f};
+    AddInk(lines, map.RegionOf(":"), 0, faint);
+    AddInk(lines, map.RegionOf(";"), TerrainMap::TIER, faint);
+    AddInk(lines, map.RegionOf(Cells::SAND), 0, faint);
+    AddInPieces(lines, NewMaterial("Ink", Ink));
+
+    for (auto [mesh, queue] : {std::pair{&tops, Tops}, {&lowland, Lowland}}) {
+        auto ground = NewMaterial("Ground", queue);
+        ground->texture = wash;
+        AddInPieces(*mesh, ground);
+    }
+}
+
+// Faces that look to the right lie in shade, and lava lights their feet. The shader doubles these colours.
+void Scenery::AddCliffs() {
+    const Color shade = theme.Paint("shadow"), heat = theme.Paint("lava-glow");
+    const NodeGrid& lava = map.DepthsIn(Cells::LAVA);
+    Mesh faces;
+    for (const Cliff& cliff : CLIFFS) {
+        bool overhangs = cliff.bottom < 0;
+        AddRibbon(faces, map.RegionOf(cliff.cells), [&](Vector2 place, Vector2 outwards, float walked) {
+            Color light = Lerp(Color::White, shade, Ramp(-0.2f, 1, outwards.x)) * Color{0.5f, 0.5f, 0.5f};
+            Color below = WithAlpha(Lerp(light, heat, Ramp(-14, -2, lava.At(place))), overhangs ? 0 : 1);
+            Vector2 foot = place + outwards * (overhangs ? -2 : 0.4f + 1.2f * Noise(place / 3, 12));
+            return Rung{
+                {{TerrainMap::ToWorld(place, cliff.top), {walked, 0}, light},
+                 {TerrainMap::ToWorld(foot, cliff.bottom), {walked, cliff.top - cliff.bottom}, below}}};
+        });
+    }
+    auto stone = NewMaterial("Cliff", Cliffs);
+    stone->texture = theme.Drawing("Cliff")->texture;
+    AddInPieces(faces, stone);
+}
+
+void Scenery::AddPools(const std::vector<Pool>& pools) {
+    auto ink = NewMaterial("Ink", Ink);
+    std::map<const Liquid*, std::shared_ptr<Material>> materials;
+    for (const Pool& pool : pools) {
+        auto& material = materials[pool.liquid];
+        if (!material) material = NewLiquidMaterial(*pool.liquid);
+        Mesh surface, shore;
+        AddFloor(surface, pool.region, 0.05f);
+        AddInPieces(surface, material, &pool);
+        AddInk(shore, pool.region, 0, {theme.Paint("ink")});
+        AddInPieces(shore, ink, &pool);
+    }
+}
+
+std::shared_ptr<Material> Scenery::NewLiquidMaterial(const Liquid& liquid) const {
+    std::string name(liquid.name);
+    auto material = NewMaterial("Liquid", Liquids);
+    material->texture = PaintShores(map, liquid);
+    material->Set("_Shallow", theme.Paint(name));
+    material->Set("_Deep", theme.Paint(name + "-deep"));
+    material->Set("_Foam", theme.Paint(name + "-foam"));
+    material->Set("_Bank", theme.Paint("bank"));
+    material->Set("_Flow", liquid.flow);
+    if (liquid.glows) material->Set("_Haze", theme.Paint(name));
+    return material;
+}
+
+// On an atlas, so that all of them are drawn in one go however they are sorted.
+void Scenery::AddProps(const std::vector<Prop>& props) {
+    Atlas atlas;
+    std::map<std::pair<Texture*, Queue>, std::shared_ptr<Material>> materials;
+    const Color faded = theme.Paint("vary");
+    for (const Prop& prop : props) {
+        auto drawing = atlas.Add(prop.drawing);
+        bool lies = prop.traits->lies;
+        Queue queue = lies ? Lying : Standing;
+        auto& material = materials[{drawing->texture.get(), queue}];
+        if (!material) {
+            material = NewMaterial("Cutout", queue);
+            material->texture = drawing->texture;
+        }
+        auto mesh = drawing->ToMesh()->Copy();
+        Vector2 forTheShader{std::round(prop.traits->sway), std::round(prop.floor)};
+        for (Vector2& uv : mesh->uvs) uv += 2 * forTheShader;
+        mesh->colors.assign(mesh->uvs.size(), Lerp(Color::White, faded, prop.faded));
+
+        Vector3 foot = TerrainMap::ToWorld(prop.place, prop.floor + (lies ? 0.2f : 0));
+        Quaternion turn = lies ? Quaternion::Euler(90, TerrainMap::YAW, 0) : TerrainMap::Facing();
+        Vector3 scale = Vector3{prop.flipped ? -1.0f : 1.0f, 1, 1} * prop.size;
+        Add({{mesh, Matrix::Placement(foot, turn, scale), material}});
+    }
+}
+
+// The bare page around the painting: a ring, so that the middle of the screen costs nothing. Its uv is the
+// place on the screen.
+void Scenery::MakeMargin() {
+    constexpr Vector2 INNER{0.9f, 0.82f};
+    margin.mesh = std::make_shared<Mesh>();
+    for (Vector2 corner : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}})
+        margin.mesh->uvs.insert(margin.mesh->uvs.end(), {corner, corner * INNER});
+    margin.mesh->vertices.resize(8);
+    for (uint32_t side = 0; side < 8; side += 2)
+        for (uint32_t corner : {0, 1, 2, 2, 1, 3}) margin.mesh->triangles.push_back((side + corner) % 8);
+    margin.material = NewMaterial("Margin", Margin);
+    margin.material->Set("_Page", theme.Paint("page"));
+}
+
+std::shared_ptr<Material> Scenery::NewMaterial(const std::string& shader, Queue queue) const {
+    auto material = std::make_shared<Material>("Shaders/" + shader);
+    material->queue = queue;
+    material->Set("_Paper", paper);
+    material->Set("_Map", Color{1 / map.Size().x, 1 / map.Size().y});
+    return material;
+}
+
+void Scenery::AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& material, const Pool* pool) {
+    std::map<std::pair<int, int>, Mesh> parts;
+    for (size_t first = 0; first < mesh.vertices.size(); first += 3) {
+        Mesh& part = parts[BlockAt(mesh.vertices[first])];
+        for (size_t i = first; i < first + 3; i++)
+            AddCorner(part, {mesh.vertices[i], mesh.uvs[i], mesh.colors[i]});
+    }
+    for (auto& [where, part] : parts) Add({{std::make_shared<Mesh>(std::move(part)), {}, material}, pool});
+}
+
+void Scenery::Add(Piece piece) {
+    Bounds bounds = Moved(piece.mesh->KnownBounds(), piece.place);
+    Block& block = blocks.try_emplace(BlockAt(bounds.center), Block{bounds}).first->second;
+    block.bounds.Encapsulate(bounds);
+    block.pieces.push_back(std::move(piece));
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/render/MeshSource.h"
+#include "engine/terrain/Decoration.h"
+
+struct Liquid;
+struct Pool;
+
+// The picture of a terrain: meshes and props, kept in blocks so that what is out of sight costs nothing.
+class Scenery {
+public:
+    // Solid things from high to low, so that what is hidden is never shaded; then what lies flat; then
+    // what stands, which is sorted together with all figures.
+    enum Queue {
+        Tops = 1000,
+        Cliffs = 1100,
+        Liquids = 1200,
+        Lowland = 1300,
+        Ink = 2000,
+        Lying = 2100,
+        Shadows = 2200,
+        Standing = 3000,
+        Margin = 4000
+    };
+
+    Scenery(const TerrainMap& map, const Theme& theme, const std::vector<Pool>& pools);
+
+    void Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen);
+
+private:
+    struct Piece : PlacedMesh {
+        const Pool* pool = nullptr;  // with whose object it comes and goes
+    };
+    struct Block {
+        Bounds bounds;
+        std::vector<Piece> pieces;
+    };
+
+    void AddGround(const std::shared_ptr<Texture>& wash);
+    void AddCliffs();
+    void AddPools(const std::vector<Pool>& pools);
+    void AddProps(const std::vector<Prop>& props);
+    void MakeMargin();
+    std::shared_ptr<Material> NewMaterial(const std::string& shader, Queue queue) const;
+    std::shared_ptr<Material> NewLiquidMaterial(const Liquid& liquid) const;
+    void AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& material, const Pool* pool = nullptr);
+    void Add(Piece piece);
+
+    const TerrainMap& map;
+    const Theme& theme;
+    std::shared_ptr<Texture> paper;
+    std::map<std::pair<int, int>, Block> blocks;
+    PlacedMesh margin;
+};

@@ -1,0 +1,155 @@
+#include "engine/terrain/Terrain.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Reflection.h"
+#include "engine/core/Template.h"
+#include "engine/navigation/NavigationShapes.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
+#include "engine/terrain/Liquid.h"
+#include "engine/terrain/RegionMeshes.h"
+#include "engine/terrain/Scenery.h"
+#include "engine/terrain/TerrainMap.h"
+#include "engine/terrain/Theme.h"
+
+REFLECT(Terrain) {
+    FIELD(map);
+    FIELD(theme);
+    FIELD(liquids);
+}
+
+static constexpr float TIER = TerrainMap::TIER;
+static Ref<Terrain> activeTerrain;
+
+bool Pool::IsThere() const { return object && object->IsActive(); }
+
+std::vector<Vector3> Pool::Shore() const {
+    std::vector<Vector3> shore;
+    for (Vector2 place : region.Outlines().front()) shore.push_back(TerrainMap::ToWorld(place));
+    return shore;
+}
+
+Terrain::Terrain() = default;
+Terrain::~Terrain() = default;
+
+Ref<Terrain> Terrain::Active() { return activeTerrain; }
+
+void Terrain::OnCreate() {
+    if (!map || !theme) {
+        SetEnabled(false);
+        throw Error("a terrain needs a map and a theme");
+    }
+    activeTerrain = this;
+    AddGround();
+    AddWalls();
+    for (const Liquid& liquid : LIQUIDS) AddPools(liquid);
+    for (auto& [name, source] : liquids)
+        if (std::ranges::count(LIQUIDS, name, &Liquid::name) == 0) LOG_ERROR("There is no liquid {0}", name);
+    Graphics::Share("_Haze", theme->Paint("haze"));
+}
+
+// The void is haze.
+void Terrain::OnStart() {
+    if (auto camera = Camera::Main()) camera->background = theme->Paint("haze");
+}
+
+void Terrain::AddGround() {
+    auto ground = std::make_shared<Mesh>();
+    AddFloor(*ground, map->RegionOf(Cells::LAND), 0);
+    for (auto [cells, top] : {std::pair{Cells::RAISED, TIER}, {Cells::PEAK, 2 * TIER}}) {
+        AddFloor(*ground, map->RegionOf(cells), top);
+        AddWall(*ground, map->RegionOf(cells), top - TIER, top);
+    }
+    object.AddComponent<MeshCollider>()->SetMesh(ground);
+
+    auto ways = std::make_shared<Mesh>();
+    AddFloor(*ways, map->RegionOf(Cells::DRY), 0);
+    AddFloor(*ways, map->RegionOf(Cells::LEDGE), TIER);
+    object.AddComponent<NavigationFloor>()->mesh = ways;
+}
+
+void Terrain::AddWalls() {
+    auto mesh = std::make_shared<Mesh>();
+    AddWall(*mesh, map->RegionOf(Cells::LOWLAND), 0, TIER);
+    AddWall(*mesh, map->RegionOf(Cells::LEDGE), TIER, 2 * TIER);
+    auto walls = object.FindChild("Walls");
+    if (!walls) walls = SceneObject::Create("Walls", &object);
+    walls->AddComponent<MeshCollider>()->SetMesh(mesh);
+    AddBlockingProps(*walls);
+}
+
+// A drawing's foot is its front edge, so the box lies behind it.
+void Terrain::AddBlockingProps(SceneObject& walls) {
+    for (auto& [name, place] : map->Marks()) {
+        Vector2 foot = theme->TraitsOf(name).blocks;
+        if (foot == Vector2::Zero) continue;
+        Vector3 size{foot.x, TIER, foot.y};
+        Vector3 middle = TerrainMap::ToWorld(place + Vector2{0, foot.y / 2}, map->HeightAt(place) + TIER / 2);
+        auto prop = SceneObject::Create(name, &walls);
+        prop->layer = walls.layer;
+        prop->transform.SetPlace(middle, Quaternion::Euler(0, TerrainMap::YAW, 0));
+        prop->AddComponent<BoxCollider>()->SetSize(size);
+        prop->AddComponent<NavigationObstacle>()->size = size;
+    }
+}
+
+// So thin above the ground that whoever stands on a plank is dry.
+static std::shared_ptr<Mesh> SlabOver(const Region& region) {
+    constexpr float TOP = 0.1f, BOTTOM = -2;
+    auto slab = std::make_shared<Mesh>();
+    AddFloor(*slab, region, TOP);
+    AddFloor(*slab, region, BOTTOM);
+    AddWall(*slab, region, BOTTOM, TOP);
+    return slab;
+}
+
+void Terrain::AddPools(const Liquid& liquid) {
+    auto source = liquids.find(std::string(liquid.name));
+    bool hasTemplate = source != liquids.end() && source->second;
+    int number = 0;
+    for (Region& region : map->RegionOf(liquid.shown).Islands()) {
+        auto pool = hasTemplate ? source->second->Instantiate(&object) : SceneObject::Create({}, &object);
+        pool->name = Format("{0} {1}", liquid.name, ++number);
+        if (Region felt = region.Within(map->RegionOf(liquid.cells)); !felt.IsEmpty()) {
+            auto trigger = pool->AddComponent<MeshCollider>();
+            trigger->SetTrigger(true);
+            trigger->SetMesh(SlabOver(felt));
+        }
+        pools.push_back({&liquid, std::move(region), pool});
+    }
+}
+
+float Terrain::HeightAt(Vector3 point) const { return map->HeightAt(TerrainMap::FromWorld(point)); }
+
+Bounds Terrain::GetBounds() const {
+    Vector2 size = map->Size();
+    Bounds bounds;
+    for (Vector2 corner : {Vector2{size.x, 0}, Vector2{0, size.y}, size})
+        bounds.Encapsulate(TerrainMap::ToWorld(corner, 2 * TIER));
+    return bounds;
+}
+
+const Pool* Terrain::PoolAt(Vector3 point) const {
+    for (const Pool& pool : pools)
+        if (pool.IsThere() && pool.region.Contains(TerrainMap::FromWorld(point))) return &pool;
+    return nullptr;
+}
+
+std::vector<Vector3> Terrain::PlacesOf(std::string_view mark) const {
+    if (!map) return {};
+    std::vector<Vector3> places;
+    for (auto& [name, place] : map->Marks())
+        if (name == mark) places.push_back(TerrainMap::ToWorld(place, map->HeightAt(place)));
+    return places;
+}
+
+void Terrain::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) {
+    try {
+        if (!scenery) scenery = std::make_unique<Scenery>(*map, *theme, pools);
+        scenery->Offer(camera, seen);
+    } catch (const Error& error) {
+        LOG_ERROR("{0} cannot be painted: {1}", map->path, error.what());
+        SetEnabled(false);
+    }
+}

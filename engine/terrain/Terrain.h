@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Marks.h"
+#include "engine/render/MeshSource.h"
+#include "engine/terrain/Region.h"
+
+class Scenery;
+class Template;
+class TerrainMap;
+class Theme;
+struct Liquid;
+
+// A stretch of one liquid. Its object, below the terrain's, carries a trigger that reaches a little above the
+// ground and leaves out bridges. The pool is seen for as long as that object is active.
+struct Pool {
+    const Liquid* liquid = nullptr;
+    Region region;  // on the map
+    Ref<SceneObject> object;
+
+    bool IsThere() const;
+    std::vector<Vector3> Shore() const;  // its outer outline, in the world
+};
+
+// A level's ground, made from a text map and a theme: its picture, its colliders and its ways.
+//
+//   { "name": "Terrain", "tag": "Terrain", "layer": "Terrain",
+//     "Terrain": { "map": "Levels/Meadow", "theme": "Themes/Meadow", "liquids": { "water": "Prefabs/Water" }
+//     } },
+//   { "template": "Things/Boulder", "at": "Boulder" }
+//
+// The object stays at the world's origin, and carries the collider of ground and cliffs. The unseen walls
+// around open ground and the boxes of blocking props should stop no tap: they are on the layer of the child
+// "Walls", which the scene may give it. content/README.md says how a map is written.
+class Terrain : public MeshSource, public Marks {
+public:
+    static constexpr int ORDER = -10000;  // the ground is there when the others are created
+
+    Terrain();
+    ~Terrain() override;
+
+    std::shared_ptr<TerrainMap> map;
+    std::shared_ptr<Theme> theme;
+    // What a pool's object is made from, by "water", "lava", "ice" or "blight"; without one it is bare.
+    std::map<std::string, std::shared_ptr<Template>> liquids;
+
+    static Ref<Terrain> Active();  // of the level, if it has one
+
+    float HeightAt(Vector3 point) const;
+    Bounds GetBounds() const;  // around the whole map
+    const std::vector<Pool>& Pools() const { return pools; }
+    const Pool* PoolAt(Vector3 point) const;
+    std::vector<Vector3> PlacesOf(std::string_view mark) const override;
+
+    void OnCreate() override;
+    void OnStart() override;
+    void Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) override;
+
+private:
+    void AddGround();
+    void AddWalls();
+    void AddBlockingProps(SceneObject& walls);
+    void AddPools(const Liquid& liquid);
+
+    std::vector<Pool> pools;
+    std::unique_ptr<Scenery> scenery;  // painted when a camera first draws: most tests never do
+};

@@ -1,0 +1,101 @@
+#include "engine/render/Camera.h"
+#include "engine/terrain/Cutout.h"
+#include "engine/terrain/Decoration.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/TerrainMap.h"
+#include "engine/terrain/Theme.h"
+#include "tests/support/World.h"
+
+class Glade : public World {
+public:
+    static constexpr const char* MAP = R"(
+        |TTTTTTTTTTTT|
+        |TTTTTTTTTTTT|
+        |T....+++~~~T|
+        |T....+l+~w~T|
+        |T..:.....~~T|
+        |T..:p:.....T|
+        |TTTTTTTTTTTT|
+        |TTTTTTTTTTTT|
+        |TTTTTTTTTTTT|
+        p Path :
+        w Pond ~
+        l Ledge +)";
+    std::shared_ptr<Theme> theme = Resources::Load<Theme>("Themes/Meadow");
+    Ref<Terrain> terrain;
+    Ref<Camera> camera;
+
+    void Build() {
+        auto ground = SceneObject::Create("Terrain");
+        ground->SetActive(false);
+        terrain = ground->AddComponent<Terrain>();
+        terrain->map = std::make_shared<TerrainMap>(MAP);
+        terrain->theme = std::make_shared<Theme>(*theme);
+        terrain->theme->scatter.clear();
+        ground->SetActive(true);
+        camera = SceneObject::Create("Camera")->AddComponent<Camera>();
+        camera->orthographic = false;
+        camera->fieldOfView = 45;
+        camera->target = std::make_shared<RenderTexture>(64, 64);
+    }
+    Vector3 At(const char* mark) { return terrain->PlacesOf(mark).at(0); }
+    Color ColorAt(Vector3 point) {
+        camera->transform.SetPlace(point - TerrainMap::Facing() * Vector3{0, 0, 68}, TerrainMap::Facing());
+        Step();
+        return camera->target->Read()->GetPixel(32, 32);
+    }
+};
+
+TEST_F(Glade, GroundAndWaterHaveTheThemesColoursAndAPoolGoesWithItsObject) {
+    Build();
+    Color path = ColorAt(At("Path")), ledge = ColorAt(At("Ledge")), pond = ColorAt(At("Pond"));
+    EXPECT_TRUE(path.r > path.g && path.g > path.b);
+    EXPECT_TRUE(ledge.g > ledge.r && ledge.g > ledge.b + 0.1f);
+    EXPECT_GT(pond.b, pond.r + 0.1f);
+
+    terrain->PoolAt(At("Pond"))->object->DestroyNow();
+    Color dried = ColorAt(At("Pond"));
+    EXPECT_GT(dried.r, dried.b);
+}
+
+TEST_F(Glade, ACutoutStandsOnItsShadowAndIsHiddenOnlyBehindACliff) {
+    Build();
+    Vector3 beside = At("Path") + TerrainMap::ToWorld({0, -1});
+    Color unshaded = ColorAt(beside);
+
+    auto thing = SceneObject::Create("Thing");
+    thing->SetActive(false);
+    auto red = std::make_shared<Texture>(8, 8, Color::Red);
+    thing->AddComponent<Cutout>()->sprite = Sprite::Create(red, {0, 0, 8, 8}, {0.5f, 0}, 1);
+    thing->transform.SetPosition(At("Path"));
+    thing->SetActive(true);
+    EXPECT_LT(ColorAt(beside).r, unshaded.r - 0.05f);
+
+    auto showsAt = [&](Vector2 fromLedge, float up) {
+        Vector3 foot = At("Ledge") + TerrainMap::ToWorld(fromLedge, -TerrainMap::TIER);
+        thing->transform.SetPosition(foot);
+        return ColorAt(foot + TerrainMap::Facing() * Vector3{0, up, 0}) == Color::Red;
+    };
+    EXPECT_TRUE(showsAt({0, -7}, 7)) << "it leans into the cliff";
+    EXPECT_FALSE(showsAt({0, 16}, 1.5f));
+}
+
+TEST_F(Glade, DecorationHidesNoPlayAndAnEditMovesOnlyWhatIsNear) {
+    TerrainMap map(MAP), edited(Replace(MAP, "|T..:p:.....T|", "|T..:p:...~~T|"));
+    auto onTheLeft = [&](const TerrainMap& of) {
+        std::vector<Vector2> places;
+        for (const Prop& prop : Decorate(of, *theme))
+            if (prop.place.x < 40) places.push_back(prop.place);
+        return places;
+    };
+    EXPECT_GT(onTheLeft(map).size(), 20u);
+    EXPECT_TRUE(onTheLeft(map) == onTheLeft(edited));
+
+    int trees = 0;
+    for (const Prop& prop : Decorate(map, *theme)) {
+        if (prop.drawing->Size().y * prop.size < 12) continue;
+        trees++;
+        EXPECT_LT(map.DepthsIn(Cells::OPEN).At(prop.place + Vector2{0, 12}), 4);
+    }
+    EXPECT_GT(trees, 0);
+}
