@@ -1,6 +1,8 @@
 #include "engine/data/Files.h"
 
 #include <fcntl.h>
+#include <pthread.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -9,6 +11,10 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <map>
+#include <mutex>
+#include <set>
+#include <thread>
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
@@ -18,7 +24,11 @@ namespace fs = std::filesystem;
 // A file that is being written; one that is left over was cut off and is worth nothing.
 static constexpr std::string_view UNFINISHED = ".writing";
 
+static constexpr std::string_view SPARE = ".spare", SET_ASIDE = ".broken-";
+
 static std::string dataFolder;
+static int folderClaim = -1;
+static std::set<std::string> unreadFiles;  // that could not be set aside either: nothing may replace them
 
 static std::string RealPath(const std::string& path) {
     char* real = realpath(path.c_str(), nullptr);
@@ -33,6 +43,9 @@ static bool IsInside(std::string_view path, std::string_view folder) {
 }
 
 void Files::SetFolder(std::string folder) {
+    WaitForSpares();
+    if (folderClaim >= 0) close(folderClaim);
+    folderClaim = -1;
     while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
     std::error_code problem;
     fs::create_directories(folder, problem);
@@ -45,16 +58,22 @@ const std::string& Files::Folder() {
     return dataFolder;
 }
 
+// The system lets go of the lock however the program ends. A disk that knows no locks cannot be claimed.
+void Files::Claim() {
+    if (folderClaim < 0) folderClaim = open(Folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (flock(folderClaim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        throw Error("The game is running already, with the player's files in " + Folder());
+}
+
 bool Files::IsPlainName(std::string_view name) {
     auto allowed = [](char c) { return uint8_t(c) >= 0x20 && c != 0x7F && c != '/' && c != '\\'; };
     return !name.empty() && name != "." && name != ".." && std::all_of(name.begin(), name.end(), allowed);
 }
 
-std::string Files::Join(std::string_view folder, std::string_view path) {
-    auto refuse = [&]() { throw Error("a path leaves its folder: " + std::string(path)); };
-    std::string_view rest = path;
+// None when it leaves the folder.
+static std::optional<std::string> PathInside(std::string_view folder, std::string_view rest) {
     if (rest.starts_with('/')) {
-        if (!IsInside(rest, folder)) refuse();
+        if (!IsInside(rest, folder)) return {};
         rest.remove_prefix(folder.size());
     }
     std::string joined(folder);
@@ -63,26 +82,33 @@ std::string Files::Join(std::string_view folder, std::string_view path) {
         std::string_view part = rest.substr(0, rest.find('/'));
         rest.remove_prefix(std::min(part.size() + 1, rest.size()));
         if (part.empty()) continue;
-        if (!IsPlainName(part)) refuse();
+        if (!Files::IsPlainName(part)) return {};
         if (!joined.ends_with('/')) joined += '/';
         joined += part;
-
         struct stat found;
         exists = exists && lstat(joined.c_str(), &found) == 0;
         if (!exists || !S_ISLNK(found.st_mode)) continue;
         std::string target = RealPath(joined);
-        if (target.empty() || !IsInside(target, RealPath(std::string(folder)))) refuse();
+        if (target.empty() || !IsInside(target, RealPath(std::string(folder)))) return {};
     }
     return joined;
 }
 
-std::optional<std::string> Files::Read(std::string_view path) {
-    std::string name = Join(Folder(), path);
-    int file = open(name.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) {
-        if (errno != ENOENT) LOG_ERROR("{0} cannot be read: {1}", name, std::strerror(errno));
-        return {};
-    }
+std::string Files::Join(std::string_view folder, std::string_view path) {
+    auto joined = PathInside(folder, path);
+    if (!joined) throw Error("a path leaves its folder: " + std::string(path));
+    return std::move(*joined);
+}
+
+static bool IsNameTaken(const std::string& name) {
+    struct stat found;
+    return lstat(name.c_str(), &found) == 0;
+}
+
+// None when it cannot be read; errno tells why.
+static std::optional<std::string> ReadWholeFile(const std::string& name) {
+    int file = open(name.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    if (file < 0) return {};
     struct stat info;
     bool plain = fstat(file, &info) == 0 && S_ISREG(info.st_mode);
     std::string content(plain ? info.st_size : 0, '\0');
@@ -92,13 +118,65 @@ std::optional<std::string> Files::Read(std::string_view path) {
         got = read(file, content.data() + length, content.size() - length);
         if (got > 0) length += got;
     }
+    int problem = plain ? errno : EISDIR;
     close(file);
-    if (got < 0) {
-        LOG_ERROR("{0} cannot be read", name);
-        return {};
-    }
+    errno = problem;
+    if (got < 0) return {};
     content.resize(length);
     return content;
+}
+
+std::optional<std::string> Files::Read(std::string_view path) {
+    std::string name = Join(Folder(), path);
+    auto content = ReadWholeFile(name);
+    if (!content && errno != ENOENT) LOG_ERROR("{0} cannot be read: {1}", name, std::strerror(errno));
+    return content;
+}
+
+static bool RenameAside(const std::string& name) {
+    for (int number = 1;; number++) {
+        std::string aside = name + std::string(SET_ASIDE) + ToText(number);
+        if (IsNameTaken(aside)) continue;
+        if (name == Files::Folder() || rename(name.c_str(), aside.c_str()) != 0) break;
+        LOG_WARNING("{0} was set aside as {1}", name, aside);
+        unreadFiles.erase(name);
+        return true;
+    }
+    if (IsNameTaken(name)) unreadFiles.insert(name);
+    return false;
+}
+
+bool Files::SetAside(std::string_view path) { return RenameAside(Join(Folder(), path)); }
+
+bool Files::WasSetAside(std::string_view path) {
+    return IsNameTaken(Join(Folder(), path) + std::string(SET_ASIDE) + "1");
+}
+
+void Files::ClearTheWay(std::string_view path) {
+    if (IsInside(path, Folder())) path.remove_prefix(std::min(Folder().size() + 1, path.size()));
+    std::string name = Folder();
+    auto parts = Split(path, '/');
+    for (auto& part : parts) {
+        if (!IsPlainName(part)) return;
+        name += "/" + part;
+        if (!IsNameTaken(name)) return;
+        std::error_code ignored;
+        bool fits =
+            &part == &parts.back() ? fs::is_regular_file(name, ignored) : fs::is_directory(name, ignored);
+        if (fits && PathInside(Folder(), name)) continue;
+        RenameAside(name);
+        return;
+    }
+}
+
+std::optional<std::string> Files::ReadOrSetAside(std::string_view path) {
+    if (auto name = PathInside(Folder(), path)) {
+        auto content = ReadWholeFile(*name);
+        if (content || errno == ENOENT) return content;
+    }
+    ClearTheWay(path);
+    if (Exists(path)) SetAside(path);
+    return {};
 }
 
 enum class Disk { Wait, GoOn };
@@ -141,7 +219,8 @@ static bool WriteWhole(std::string_view path, std::string_view content, Disk dis
     std::string folder = name.substr(0, name.rfind('/'));
     std::error_code ignored;
     fs::create_directories(folder, ignored);
-    if (!WriteAndRename(name, content, disk)) {
+    bool mayReplace = !unreadFiles.contains(name) || !IsNameTaken(name) || RenameAside(name);
+    if (!mayReplace || !WriteAndRename(name, content, disk)) {
         LOG_ERROR("{0} cannot be written: {1}", name, std::strerror(errno));
         return false;
     }
@@ -168,31 +247,113 @@ bool Files::Append(std::string_view path, std::string_view line) {
     return close(file) == 0 && done;
 }
 
-bool Files::SetAside(std::string_view path) {
-    std::string name = Join(Folder(), path);
-    for (int number = 1;; number++) {
-        std::string aside = name + ".broken-" + ToText(number);
-        if (access(aside.c_str(), F_OK) == 0) continue;
-        if (name == Folder() || rename(name.c_str(), aside.c_str()) != 0) return false;
-        LOG_WARNING("{0} was set aside as {1}", name, aside);
-        return true;
+namespace {
+// Takes spare copies to the disk on a thread that lives while there are any. Of each file only the latest
+// content waits.
+class SpareWriter {
+public:
+    static SpareWriter& Get() {
+        static SpareWriter writer;
+        return writer;
     }
+    SpareWriter() { pthread_atfork(Files::WaitForSpares, nullptr, nullptr); }  // a child has no such thread
+    ~SpareWriter() { Wait(); }
+
+    void Add(const std::string& name, std::string_view content) {
+        std::lock_guard lock(mutex);
+        waiting[name] = content;
+        if (working) return;
+        Wait();
+        thread = std::thread([this] { Work(); });
+        working = true;
+    }
+
+    void Wait() {
+        if (thread.joinable()) thread.join();
+    }
+
+private:
+    void Work() {
+        std::unique_lock lock(mutex);
+        while (!waiting.empty()) {
+            auto spare = waiting.extract(waiting.begin());
+            lock.unlock();
+            const std::string& name = spare.key();
+            // After a failure the spare before stays.
+            if (WriteAndRename(name, spare.mapped(), Disk::Wait)) KeepNames(name.substr(0, name.rfind('/')));
+            lock.lock();
+        }
+        working = false;
+    }
+
+    std::mutex mutex;
+    std::map<std::string, std::string> waiting;
+    bool working = false;
+    std::thread thread;
+};
+}  // namespace
+
+void Files::WaitForSpares() { SpareWriter::Get().Wait(); }
+
+static std::string SpareOf(std::string_view path) { return std::string(path).append(SPARE); }
+
+bool Files::Save(std::string_view path, std::string_view content) {
+    if (!WriteQuickly(path, content)) return false;
+    SpareWriter::Get().Add(SpareOf(Join(Folder(), path)), content);
+    return true;
+}
+
+bool Files::Load(std::string_view path, const std::function<bool(std::string_view)>& accept) {
+    auto content = ReadOrSetAside(path);
+    if (content && accept(*content)) return true;
+    if (content) SetAside(path);
+
+    if (!Exists(SpareOf(path))) return false;
+    WaitForSpares();
+    auto spare = ReadOrSetAside(SpareOf(path));
+    if (!spare) return false;
+    if (!accept(*spare)) {
+        SetAside(SpareOf(path));
+        return false;
+    }
+    if (WriteQuickly(path, *spare)) LOG_WARNING("{0} was restored from its spare copy", path);
+    return true;
+}
+
+bool Files::Move(std::string_view from, std::string_view to) {
+    WaitForSpares();
+    std::string source = Join(Folder(), from), target = Join(Folder(), to);
+    std::error_code ignored;
+    auto move = [&](const std::string& old, const std::string& name) {
+        if (!IsNameTaken(old)) return true;
+        fs::create_directories(name.substr(0, name.rfind('/')), ignored);
+        if (IsNameTaken(name) && !RenameAside(name)) return false;
+        return rename(old.c_str(), name.c_str()) == 0;
+    };
+    // The spare first: left behind alone, it would bring its file back.
+    return move(SpareOf(source), SpareOf(target)) && move(source, target);
 }
 
 bool Files::Delete(std::string_view path) {
+    WaitForSpares();
     std::string name = Join(Folder(), path);
+    if (name == Folder()) return false;
+    unlink(SpareOf(name).c_str());
     std::error_code problem;
-    return name != Folder() && fs::remove_all(name, problem) > 0 && !problem;
+    return fs::remove_all(name, problem) > 0 && !problem;
 }
 
-bool Files::Exists(std::string_view path) { return access(Join(Folder(), path).c_str(), F_OK) == 0; }
+bool Files::Exists(std::string_view path) {
+    auto name = PathInside(Folder(), path);
+    return name && access(name->c_str(), F_OK) == 0;
+}
 
 std::vector<std::string> Files::List(std::string_view folder) {
     std::vector<std::string> names;
     std::error_code problem;
-    for (auto& entry : fs::directory_iterator(Join(Folder(), folder), problem)) {
+    for (auto& entry : fs::directory_iterator(PathInside(Folder(), folder).value_or(""), problem)) {
         std::string name = entry.path().filename();
-        if (name.ends_with(UNFINISHED)) continue;
+        if (name.ends_with(UNFINISHED) || name.ends_with(SPARE)) continue;
         names.push_back(entry.is_directory(problem) ? name + "/" : name);
     }
     std::sort(names.begin(), names.end());

@@ -75,10 +75,10 @@ static std::optional<std::string> Decrypt(std::string_view content, const std::s
 static std::string KeyName() { return Files::Folder() + ".key"; }
 
 static Json ReadAll() {
-    if (!Files::Exists(FILE_NAME)) return {};
-    auto content = Files::Read(FILE_NAME);
+    auto content = Files::ReadOrSetAside(FILE_NAME);
+    if (!content) return {};
     auto key = ReadKey(KeyName());
-    auto plain = content && key ? Decrypt(*content, *key) : std::nullopt;
+    auto plain = key ? Decrypt(*content, *key) : std::nullopt;
     auto secrets = plain ? Json::Parse(*plain) : std::nullopt;
     if (secrets) return *secrets;
     LOG_WARNING("The protected store cannot be opened");

@@ -19,13 +19,12 @@ struct Store {
         folder = Files::Folder();
         values.clear();
         changed = false;
-        if (!Files::Exists(SETTINGS_FILE)) return;
-        auto json = Json::Parse(Files::Read(SETTINGS_FILE).value_or(""));
-        if (!json || !json->IsObject()) {
-            Files::SetAside(SETTINGS_FILE);
-            return;
-        }
-        for (auto& member : json->AsMembers()) values[member.key] = member.value;
+        Files::Load(SETTINGS_FILE, [this](std::string_view text) {
+            auto json = Json::Parse(text);
+            if (!json || !json->IsObject()) return false;
+            for (auto& member : json->AsMembers()) values[member.key] = member.value;
+            return true;
+        });
     }
     void Set(std::string_view key, Json value) {
         Json& held = values[std::string(key)];
@@ -77,7 +76,7 @@ bool Settings::Save() {
     if (!store.changed) return true;
     Json json = Json::Object();
     for (auto& [key, value] : store.values) json.Append(key, value);
-    if (!Files::WriteQuickly(SETTINGS_FILE, json.Write(true))) return false;
+    if (!Files::Save(SETTINGS_FILE, json.Write(true))) return false;
     store.changed = false;
     return true;
 }

@@ -103,6 +103,7 @@ void WritePicture(const std::string& path) {
 
 void Play(Switches switches) {
     Files::SetFolder(switches.data.empty() ? Application::UsualDataFolder(PRODUCT) : switches.data);
+    Files::Claim();
     std::optional<InputScript> script;
     if (!switches.script.empty()) script.emplace(ReadWhole(switches.script));
 

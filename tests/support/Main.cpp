@@ -15,6 +15,7 @@ int main(int count, char** arguments) {
     if (!mkdtemp(folder)) return 1;
     Files::SetFolder(std::string(folder) + "/data");
     int result = RUN_ALL_TESTS();
+    Files::WaitForSpares();
     std::filesystem::remove_all(folder);
     return result;
 }

@@ -7,11 +7,14 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <sys/resource.h>
 #include <filesystem>
 #include <fstream>
 
 #include "engine/core/Error.h"
 #include "engine/data/Resource.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/FullDisk.h"
 
 namespace fs = std::filesystem;
 
@@ -27,7 +30,7 @@ TEST(Files, KeepWhatWasWritten) {
     EXPECT_EQ(Files::List("Kept"), (std::vector<std::string>{"Deep/", "b.json"}));
 
     EXPECT_TRUE(Files::SetAside("Kept/b.json"));
-    Files::Write("Kept/b.json", "again");
+    EXPECT_TRUE(Files::Write("Kept/b.json", "again"));
     EXPECT_TRUE(Files::SetAside("Kept/b.json"));
     EXPECT_FALSE(Files::SetAside("Kept/b.json"));
     EXPECT_EQ(Files::List("Kept"), (std::vector<std::string>{"Deep/", "b.json.broken-1", "b.json.broken-2"}));
@@ -53,7 +56,7 @@ TEST(Files, StayInTheirFolder) {
           std::string("way-out/secret.txt"), std::string("way-in/nowhere"), std::string("Inside\\..\\x"),
           std::string("a\0b", 3), std::string("a\nb")}) {
         EXPECT_THROW(Files::Read(path), Error) << path;
-        EXPECT_THROW(Files::Write(path, "changed"), Error) << path;
+        EXPECT_THROW((void)Files::Write(path, "changed"), Error) << path;
         EXPECT_THROW(Files::Delete(path), Error) << path;
     }
     EXPECT_TRUE(fs::exists(outside / "secret.txt"));
@@ -90,4 +93,85 @@ TEST(Files, SurviveAKillInTheMiddleOfAWrite) {
     for (auto& name : Files::List()) EXPECT_NE(name, "page.txt.writing");
     EXPECT_TRUE(Files::Write("page.txt", "after"));
     EXPECT_EQ(Files::Read("page.txt"), "after");
+}
+
+static std::string LoadNumber(const std::string& path) {
+    std::string number = "none";
+    Files::Load(path, [&](std::string_view content) {
+        if (!ParseInteger(content)) return false;
+        number = content;
+        return true;
+    });
+    return number;
+}
+
+TEST(Files, ASavedFileComesBackFromItsSpare) {
+    Complaints complaints;
+    std::string name = Files::Folder() + "/Saved/ink";
+    std::pair<const char*, std::function<void()>> damages[] = {
+        {"empty after a power cut", [&] { std::ofstream emptied(name); }},
+        {"noise", [&] { std::ofstream(name) << "noise"; }},
+        {"gone", [&] { fs::remove(name); }},
+        {"a folder",
+         [&] {
+             fs::remove(name);
+             fs::create_directories(name + "/deep");
+         }},
+        {"a link to the outside",
+         [&] {
+             fs::remove(name);
+             fs::create_symlink("/etc/passwd", name);
+         }},
+        {"a later save was refused",
+         [&] {
+             FullDisk full;
+             EXPECT_FALSE(Files::Save("Saved/ink", "0"));
+         }},
+    };
+    int ink = 0;
+    for (auto& [what, damage] : damages) {
+        for (int i = 0; i < 3; i++) ASSERT_TRUE(Files::Save("Saved/ink", ToText(++ink)));
+        Files::WaitForSpares();
+        damage();
+        EXPECT_EQ(LoadNumber("Saved/ink"), ToText(ink)) << what;
+        EXPECT_EQ(Files::Read("Saved/ink"), ToText(ink)) << what;
+    }
+    EXPECT_EQ(Files::Read("Saved/ink.broken-2"), "noise");
+
+    ASSERT_TRUE(Files::Move("Saved/ink", "Saved/Away/ink"));
+    EXPECT_EQ(LoadNumber("Saved/ink"), "none") << "the spare goes along";
+    Files::Delete("Saved/Away/ink");
+    EXPECT_EQ(LoadNumber("Saved/Away/ink"), "none");
+}
+
+TEST(Files, OneReadErrorDestroysNothing) {
+    Complaints complaints;
+    ASSERT_TRUE(Files::Write("intact.txt", "hours of play"));
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    rlimit none{0, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    auto content = Files::ReadOrSetAside("intact.txt");
+    setrlimit(RLIMIT_NOFILE, &before);
+
+    EXPECT_FALSE(content);
+    ASSERT_TRUE(Files::Write("intact.txt", "a new game"));
+    EXPECT_EQ(Files::Read("intact.txt.broken-1"), "hours of play");
+}
+
+TEST(Files, BelongToOneProgramAtATime) {
+    Files::Claim();
+    pid_t second = fork();
+    if (second == 0) {
+        Files::SetFolder(Files::Folder());
+        try {
+            Files::Claim();
+        } catch (const Error&) {
+            _exit(1);
+        }
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(second, &status, 0);
+    EXPECT_EQ(WEXITSTATUS(status), 1);
 }

@@ -26,10 +26,10 @@ TEST(Settings, LastOnceTheyWereSaved) {
     EXPECT_EQ(Settings::GetInteger("name", 5), 5);
     EXPECT_EQ(Settings::GetText("missing", "otherwise"), "otherwise");
 
-    // A file of noise is kept for whoever can mend it, and the game starts with nothing.
-    Files::Write("Settings.json", "{\"name\": \"cut o");
+    // A file of noise is kept for whoever can mend it, and the last good one takes its place.
+    EXPECT_TRUE(Files::Write("Settings.json", "{\"name\": \"cut o"));
     Settings::Reload();
-    EXPECT_FALSE(Settings::Has("name"));
+    EXPECT_EQ(Settings::GetInteger("stage"), -7);
     EXPECT_EQ(Files::Read("Settings.json.broken-1"), "{\"name\": \"cut o");
 }
 
@@ -57,11 +57,11 @@ TEST(ProtectedStore, KeepsSecretsFromOthers) {
     changed.back() ^= 1;
     int aside = 0;
     for (std::string content : {changed, hidden.substr(0, 20), std::string()}) {
-        Files::Write("Protected.dat", content);
+        EXPECT_TRUE(Files::Write("Protected.dat", content));
         EXPECT_EQ(ProtectedStore::Get("token"), "");
         EXPECT_EQ(Files::Read("Protected.dat.broken-" + std::to_string(++aside)), content);
     }
-    Files::Write("Protected.dat", hidden);
+    EXPECT_TRUE(Files::Write("Protected.dat", hidden));
     std::filesystem::remove(key);
     EXPECT_EQ(ProtectedStore::Get("token"), "");
     EXPECT_TRUE(ProtectedStore::Set("token", "new"));

@@ -35,8 +35,8 @@ TEST_F(ApplicationTest, KeepsTheDeviceId) {
 
 TEST_F(ApplicationTest, OpensLinksWithoutAShell) {
     // A stand-in for the system's opener writes down what it was given.
-    Files::Write("bin/xdg-open",
-                 "#!/bin/sh\nprintf '%s' \"$#:$1\" >\"$0.part\" && mv \"$0.part\" \"$0.link\"\n");
+    EXPECT_TRUE(Files::Write(
+        "bin/xdg-open", "#!/bin/sh\nprintf '%s' \"$#:$1\" >\"$0.part\" && mv \"$0.part\" \"$0.link\"\n"));
     chmod((Files::Folder() + "/bin/xdg-open").c_str(), 0700);
     std::string path = getenv("PATH");
     setenv("PATH", (Files::Folder() + "/bin:" + path).c_str(), 1);
