@@ -19,11 +19,23 @@ static void CheckKey(const std::string& account, const std::string& key) {
 }
 
 ContentStorage::ContentStorage(std::function<void(const std::string&)> deleteAccount)
-    : deleteAccount(std::move(deleteAccount)), server([this](const LocalServer::Request& request) {
-          if (request.method == "POST") return Change(request);
-          if (request.method == "GET") return Download(request.path.substr(request.path.rfind('/') + 1));
-          return LocalServer::Response{405};
-      }) {}
+    : deleteAccount(std::move(deleteAccount)),
+      server([this](auto& request) { return Serve(request); }, [this](auto& head) { return Refusal(head); }) {
+}
+
+// Only who has a secret may send a body.
+std::optional<LocalServer::Response> ContentStorage::Refusal(const LocalServer::Request& head) const {
+    if (head.method == "GET" && !head.headers.contains("content-length")) return {};
+    if (head.method != "POST") return {{405}};
+    auto secret = head.headers.find("x-api-key");
+    if (secret != head.headers.end() && permitted.contains(secret->second)) return {};
+    return {{403, "This key is unknown"}};
+}
+
+LocalServer::Response ContentStorage::Serve(const LocalServer::Request& request) {
+    if (request.method == "POST") return Change(request);
+    return Download(request.path.substr(request.path.rfind('/') + 1));
+}
 
 ContentStorage::Permission ContentStorage::Permit(const std::string& account, const std::string& key) {
     CheckKey(account, key);
@@ -41,9 +53,8 @@ std::string ContentStorage::DownloadAddress(const std::string& account, const st
 }
 
 LocalServer::Response ContentStorage::Change(const LocalServer::Request& request) {
-    auto secret = request.headers.find("x-api-key");
-    auto permission = secret == request.headers.end() ? permitted.end() : permitted.find(secret->second);
-    if (permission == permitted.end()) return {403, "This key is unknown or was used before"};
+    auto permission = permitted.find(request.headers.at("x-api-key"));
+    if (permission == permitted.end()) return {403, "This key was used meanwhile"};
     Subject subject = permission->second;
     permitted.erase(permission);
 

@@ -26,6 +26,8 @@ private:
         std::string account, key;
         friend auto operator<=>(const Subject&, const Subject&) = default;
     };
+    std::optional<LocalServer::Response> Refusal(const LocalServer::Request& head) const;
+    LocalServer::Response Serve(const LocalServer::Request& request);
     LocalServer::Response Change(const LocalServer::Request& request);
     LocalServer::Response Download(const std::string& name);
 

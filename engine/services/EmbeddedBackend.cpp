@@ -208,6 +208,23 @@ std::shared_ptr<ItemInstance> EmbeddedBackend::PurchaseItem(std::string itemId, 
     return item;
 }
 
+void EmbeddedBackend::PutItems(ItemInstances items, Answer<Done> answer) {
+    CallForPlayer<Done>("PutItems", std::move(answer), [this, items = Copy(items)](HostedAccount& account) {
+        for (auto& item : items) {
+            auto held = FindItem(account, item->ItemInstanceId);
+            if (held == account.Inventory.end()) {
+                account.Inventory.push_back(item);
+                continue;
+            }
+            if (!item->CustomData) item->CustomData.emplace();
+            item->CustomData->merge((*held)->CustomData.value_or(TextMap()));
+            *held = item;
+        }
+        accounts.Save(account);
+        return Done();
+    });
+}
+
 void EmbeddedBackend::ConsumeItem(std::string instanceId, int count, Answer<ConsumeResult> answer) {
     CallForPlayer<ConsumeResult>("ConsumeItem", std::move(answer), [=, this](HostedAccount& account) {
         if (count < 1) Refuse(Code::InvalidParams, "Nothing can be used less than once");
@@ -313,6 +330,7 @@ void EmbeddedBackend::ExecuteCloudScript(CloudScriptRequest request, Answer<Clou
             FailOnRequest("ExecuteCloudScript/" + request.FunctionName);
             CloudScriptResult result;
             try {
+                FailOnRequest("Script/" + request.FunctionName);
                 result.FunctionResult = RunFunction(account, request.FunctionName, request.FunctionParameter);
             } catch (const ServiceError& error) {
                 result.Error = error.ErrorMessage;

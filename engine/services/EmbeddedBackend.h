@@ -33,6 +33,7 @@ public:
     void GetInventory(Answer<InventoryResult> answer) override;
     std::shared_ptr<ItemInstance> PurchaseItem(std::string itemId, std::string catalogVersion, int price,
                                                std::string currency, std::string instanceId) override;
+    void PutItems(ItemInstances items, Answer<Done> answer) override;
     void ConsumeItem(std::string instanceId, int count, Answer<ConsumeResult> answer) override;
     void AddVirtualCurrency(int amount, std::string currency, Answer<CurrencyResult> answer) override;
     void SubtractVirtualCurrency(int amount, std::string currency, Answer<CurrencyResult> answer) override;

@@ -15,6 +15,9 @@ static AccountInfo Describe(const HostedAccount& account) {
     info.PlayFabId = account.Id;
     info.Username = account.Username;
     info.Email = account.Email;
+    info.Created = account.Created;
+    info.DisplayName = account.Username;
+    info.FirstLogin = account.Created;  // an account is made by its first login
     info.CustomId = latest(account.CustomIds);
     info.AndroidDeviceId = latest(account.AndroidDeviceIds);
     info.IosDeviceId = latest(account.IosDeviceIds);

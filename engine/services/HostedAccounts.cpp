@@ -49,6 +49,7 @@ std::vector<std::string>* HostedAccount::DeviceIds(LoginMethod method) {
 }
 
 HostedAccounts::HostedAccounts() {
+    Files::ClearTheWay("Service/");
     for (std::string name : Files::List("Service")) {
         if (!name.ends_with('/')) continue;
         name.pop_back();

@@ -56,6 +56,8 @@ public:
     virtual std::shared_ptr<ItemInstance> PurchaseItem(std::string itemId, std::string catalogVersion,
                                                        int price, std::string currency,
                                                        std::string instanceId = {}) = 0;
+    // Items that the player got elsewhere. One that the account has already gets their uses and custom data.
+    virtual void PutItems(ItemInstances items, Answer<Done> answer) = 0;
     virtual void ConsumeItem(std::string instanceId, int count,
                              Answer<ConsumeResult> answer) = 0;  // NoRemainingUses
     virtual void AddVirtualCurrency(int amount, std::string currency, Answer<CurrencyResult> answer) = 0;
@@ -86,6 +88,7 @@ public:
 
     // For tests, and for walking the game's error roads: calls of this name ("Login", "ExecuteCloudScript/
     // requestCdnOp" …, or all of them when it is empty) end in this error, so many times or until it is
-    // Success again. ConnectionError is a service that cannot be reached.
+    // Success again. ConnectionError is a service that cannot be reached; "Script/resetGame" is an error
+    // inside that function.
     virtual void MakeFail(std::string_view call, ServiceErrorCode code, int times = -1) = 0;
 };

@@ -179,6 +179,9 @@ struct AccountInfo {
     std::string PlayFabId, Username, Email;
     std::string CustomId, AndroidDeviceId, IosDeviceId;
     std::string FacebookId, GoogleId, SteamId, GameCenterId;
+    DateTime Created;
+    std::string DisplayName;
+    std::optional<DateTime> FirstLogin;
 };
 
 struct LoginResult {
@@ -204,6 +207,7 @@ struct LoginRequest {
     LoginMethod Method = LoginMethod::None;
     std::string Id, Secret;
     std::string DeviceModel, OS;
+    std::string TitleId;         // of the game
     bool CreateAccount = false;  // when nobody has this id yet
     std::string CustomData;      // comes back with the result
 };

@@ -5,13 +5,17 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 
 #include "engine/core/Error.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Text.h"
+#include "engine/core/Time.h"
 
 static constexpr size_t LONGEST_HEAD = 64 * 1024, LONGEST_BODY = 256 * 1024 * 1024, MOST_CONNECTIONS = 64;
+static constexpr float LONGEST_SILENCE = 10;
+static constexpr float LONGEST_COUNTED_FRAME = 0.25f;  // a stall of the game is not the other side's silence
 
 struct LocalServer::Connection {
     int socket;
@@ -19,21 +23,24 @@ struct LocalServer::Connection {
     std::optional<Request> request;  // once its head is there
     size_t bodyStart = 0, bodyLength = 0, sent = 0;
     bool answering = false, over = false;
+    float silence = 0;  // in seconds
 
     explicit Connection(int socket) : socket(socket) {}
     Connection(const Connection&) = delete;
     ~Connection() { close(socket); }
 
+    // No more than the request may have: of a body nothing to speak of, until its head was let in.
     void Receive() {
+        size_t wanted = request ? bodyStart + bodyLength : LONGEST_HEAD + 1;
         char buffer[65536];
-        while (true) {
+        while (received.size() < wanted) {
             ssize_t got = recv(socket, buffer, sizeof buffer, 0);
-            if (got > 0) {
-                received.append(buffer, got);
-                if (received.size() <= LONGEST_HEAD + LONGEST_BODY) continue;
+            if (got <= 0) {
+                over = got == 0 || (errno != EAGAIN && errno != EINTR);
+                return;
             }
-            if (got >= 0 || (errno != EAGAIN && errno != EINTR)) over = true;
-            return;
+            received.append(buffer, got);
+            silence = 0;
         }
     }
 
@@ -78,12 +85,13 @@ struct LocalServer::Connection {
                 return;
             }
             sent += done > 0 ? done : 0;
+            silence = 0;
         }
         over = true;
     }
 };
 
-LocalServer::LocalServer(Handler handler) : handler(std::move(handler)) {
+LocalServer::LocalServer(Handler handler, Gate gate) : handler(std::move(handler)), gate(std::move(gate)) {
     listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     sockaddr_in place{};
     place.sin_family = AF_INET;
@@ -114,10 +122,15 @@ void LocalServer::Accept() {
 void LocalServer::Serve(Connection& connection) {
     if (!connection.toSend.empty()) return connection.Send();
     connection.Receive();
-    if (connection.answering) return;  // never, but the other side may give up
-    if (!connection.request)
-        if (int problem = connection.ReadHead()) connection.Answer({problem});
+    if (connection.answering) {  // never, but the other side may give up
+        connection.silence = 0;
+        return;
+    }
     auto& request = connection.request;
+    if (!request) {
+        if (int problem = connection.ReadHead()) connection.Answer({problem});
+        if (auto refusal = request && gate ? gate(*request) : std::nullopt) connection.Answer(*refusal);
+    }
     if (request && !connection.answering &&
         connection.received.size() >= connection.bodyStart + connection.bodyLength) {
         connection.over = false;
@@ -132,5 +145,8 @@ void LocalServer::Serve(Connection& connection) {
 void LocalServer::Step() {
     Accept();
     for (size_t i = 0; i < connections.size(); i++) Serve(*connections[i]);
-    std::erase_if(connections, [](auto& connection) { return connection->over; });
+    for (auto& connection : connections)
+        connection->silence += std::min(Time::RealDelta(), LONGEST_COUNTED_FRAME);
+    std::erase_if(connections,
+                  [](auto& connection) { return connection->over || connection->silence > LONGEST_SILENCE; });
 }

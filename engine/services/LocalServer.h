@@ -8,7 +8,7 @@
 #include <vector>
 
 // A small web server for programs on this machine. It answers within the frame loop, one request a
-// connection.
+// connection, and drops a connection that has been silent for ten seconds.
 class LocalServer {
 public:
     struct Request {
@@ -24,7 +24,10 @@ public:
     // Nothing: this one never gets an answer.
     using Handler = std::function<std::optional<Response>(const Request&)>;
 
-    explicit LocalServer(Handler handler);
+    // Sees a request before its body is read: nothing lets it in, a response turns it away.
+    using Gate = std::function<std::optional<Response>(const Request& head)>;
+
+    explicit LocalServer(Handler handler, Gate gate = {});
     LocalServer(const LocalServer&) = delete;
     ~LocalServer();
 
@@ -37,6 +40,7 @@ private:
     void Serve(Connection& connection);
 
     Handler handler;
+    Gate gate;
     std::string address;
     int listener = -1;
     std::vector<std::unique_ptr<Connection>> connections;

@@ -210,7 +210,7 @@ TEST_F(EmbeddedBackendTest, ItemsRunOutOfUses) {
     Json item = account["Inventory"][0];
     item["RemainingUses"] = 3;
     account["Inventory"] = Json::Array({item});
-    Files::Write(file, account.Write());
+    EXPECT_TRUE(Files::Write(file, account.Write()));
     Restart();
     LoginWithDevice("phone");
 
@@ -252,7 +252,7 @@ TEST_F(EmbeddedBackendTest, CurrenciesFillUpWithTime) {
         auto account = *Json::Parse(*Files::Read(file));
         account["Currencies"]["TO"]["CountedAt"] =
             DateTime::Now().PlusSeconds(-seconds).Write("yyyy-MM-dd'T'HH:mm:ss.fff'Z'");
-        Files::Write(file, account.Write());
+        EXPECT_TRUE(Files::Write(file, account.Write()));
         Restart();
         auto login = Login({LoginMethod::CustomId, "phone"});
         EXPECT_EQ(login.result.InfoResultPayload->UserVirtualCurrency["TO"], balance) << seconds;
@@ -378,7 +378,7 @@ TEST_F(EmbeddedBackendTest, FailsWhenItIsToldTo) {
 TEST_F(EmbeddedBackendTest, SetsAsideAnAccountOfNoise) {
     std::string anna = LoginWithDevice("anna"), ben = LoginWithDevice("ben");
     std::string file = "Service/" + anna + "/Account.json", cut = Files::Read(file)->substr(0, 100);
-    Files::Write(file, cut);
+    EXPECT_TRUE(Files::Write(file, cut));
     Restart();
     EXPECT_EQ(LoginWithDevice("ben"), ben);
     EXPECT_NE(LoginWithDevice("anna"), anna);

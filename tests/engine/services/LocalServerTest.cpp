@@ -40,9 +40,13 @@ protected:
 
     int served = 0;
     LocalServer server{[this](const LocalServer::Request& request) {
-        served++;
-        return LocalServer::Response{200, request.method + request.path + request.body};
-    }};
+                           served++;
+                           return LocalServer::Response{200, request.method + request.path + request.body};
+                       },
+                       [](const LocalServer::Request& head) -> std::optional<LocalServer::Response> {
+                           if (head.path == "/locked") return {{403}};
+                           return {};
+                       }};
 };
 
 TEST_F(LocalServerTest, TurnsDownWhatIsNoRequest) {
@@ -56,6 +60,8 @@ TEST_F(LocalServerTest, TurnsDownWhatIsNoRequest) {
         {"POST / HTTP/1.1\r\nContent-Length: -5\r\n\r\n", "400"},
         {"POST / HTTP/1.1\r\nContent-Length: five\r\n\r\n", "400"},
         {"POST / HTTP/1.1\r\nContent-Length: 99999999999\r\n\r\n", "413"},
+        {"POST /locked HTTP/1.1\r\nContent-Length: 200000000\r\n\r\n",
+         "403"},  // without waiting for the body
         {"POST / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n", "411"},
         {"GET / HTTP/1.1\r\nX: " + std::string(70'000, 'x'), "431"},
     };
@@ -78,4 +84,20 @@ TEST_F(LocalServerTest, WaitsForTheWholeRequest) {
     Step(3);
     EXPECT_TRUE(Hear(slow).ends_with("POST/slowabcde"));
     EXPECT_EQ(served, 1);
+}
+
+TEST_F(LocalServerTest, SilentConnectionsMakeRoom) {
+    std::vector<int> silent;
+    while (silent.size() < 64) {
+        silent.push_back(Connect());
+        Step();
+    }
+    int client = Connect();
+    Say(client, "GET /fine HTTP/1.1\r\n\r\n");
+    Run(5);
+    EXPECT_EQ(served, 0);
+    Run(6);
+    EXPECT_EQ(served, 1);
+    for (int one : silent) close(one);
+    close(client);
 }
