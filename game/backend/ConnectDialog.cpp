@@ -64,10 +64,11 @@ Ref<ConnectDialog> ConnectDialog::Open() {
     return {};
 }
 
-Ref<ConnectDialog> ConnectDialog::Show(Page page, const std::string& message) {
+Ref<ConnectDialog> ConnectDialog::Show(Page page, const std::string& message, std::function<void()> onHide) {
     auto open = Open();
     if (!open)
-        open = Dialogs::Show({.templateName = "Interface/ConnectDialog"})->GetComponent<ConnectDialog>();
+        open = Dialogs::Show({.templateName = "Interface/ConnectDialog", .hideAction = std::move(onHide)})
+                   ->GetComponent<ConnectDialog>();
     open->StartAndShowPage(page, message);
     return open;
 }

@@ -18,8 +18,9 @@ ENUM(RevokeAccountOption, None, ForceLinkCurrentAccount, LoginToExistingAccount)
 // Leads the player through connecting the game with an account, page by page. One is open at a time.
 class ConnectDialog : public Component {
 public:
-    // Opens it, or turns the open one to the page.
-    static Ref<ConnectDialog> Show(ConnectDialogPage page, const std::string& message = {});
+    // Opens it, or turns the open one to the page; that one keeps the hide action that it has.
+    static Ref<ConnectDialog> Show(ConnectDialogPage page, const std::string& message = {},
+                                   std::function<void()> onHide = {});
     static Ref<ConnectDialog> Open();  // none when it is closed
     static void Close();
     // A box with an OK button, behind those that are open already. Texts are terms where there are such.

@@ -8,6 +8,8 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/backend/SteamManager.h"
+#include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/PlayerData.h"
 
 using Code = ConnectResultCode;
@@ -22,6 +24,10 @@ Ref<LoginAttempter> LoginAttempter::Instance() { return instance; }
 void LoginAttempter::OnCreate() {
     instance = this;
     object.KeepAcrossScenes();
+}
+
+void LoginAttempter::OnStart() {
+    ChannelLogger::LogChannel("Achievement", LogSeverity::Message, "LoginAttempter.Start");
 }
 
 void LoginAttempter::TryLoginWithLinkedAccount() {
@@ -78,17 +84,22 @@ Routine LoginAttempter::LogIn(Kind kind, std::string userName, std::string passw
     if (PlayFabWrapper::Instance().LoggedInToPlayFab()) {
         // The present player finds everything again, or stays.
         auto& values = PlayerTitleData::Instance();
-        auto& login = *PlayerData::Instance().playerLogin;
+        auto& possessions = PlayerData::Instance().playerLogin->possessions;
+        possessions.Exchange();
+        while (possessions.IsRunning() || values.IsReadingAccount()) co_await NextFrame();
         values.SavePlayerTitleData(true);
-        login.BringPossessions();
-        while (PlayFabWrapper::Instance().IsSendingValues() || login.IsBringingPossessions())
-            co_await NextFrame();
-        if (values.HasUploadFailed())
+        while (PlayFabWrapper::Instance().IsSendingValues()) co_await NextFrame();
+        if (values.HasUploadFailed() || possessions.HasFailed())
             co_return finished(Code::COMMON_FAILED, "", ServiceErrorCode::ConnectionError);
     }
 
     if (kind == Kind::Android || kind == Kind::IOS) {
         PlayerData::Instance().StartLogin(kind, {});
+    } else if (kind == Kind::Steam) {
+        constexpr float TIMEOUT = 10000, STEP = 0.25f;
+        for (float waited = 0; !SteamManager::Initialized && waited < TIMEOUT; waited += STEP)
+            co_await RealSeconds(STEP);
+        LOG_WARNING("Steam wasn't able to initialize!");
     } else if (kind == Kind::Organic) {
         Enter({LoginMethod::Username, userName, password}, kind, std::move(finished));
     } else if (kind == Kind::Facebook) {
@@ -97,7 +108,7 @@ Routine LoginAttempter::LogIn(Kind kind, std::string userName, std::string passw
             if (refusal.empty() && self)
                 return self->Enter({LoginMethod::Facebook, {}, SignIn::Social().Token()}, Kind::Facebook,
                                    finished);
-            LOG_WARNING("{0}", refusal);
+            LOG_WARNING("Facebook wasn't able to Authenticate! {0}", refusal);
             finished(Code::FB_LOGIN_FAILED, "", ServiceErrorCode::FacebookApiError);
         });
     }
@@ -110,6 +121,7 @@ void LoginAttempter::Enter(LoginRequest request, Kind kind, ConnectFinished fini
         finished(Code::COMMON_FAILED, error.ErrorMessage, error.Error);
     };
     std::string login = kind == Kind::Facebook ? request.Secret : request.Id;
+    request.TitleId = PlayFabWrapper::Instance().TitleId();
     HostedBackend::Get().Login(std::move(request), [=](const LoginResult& result, const ServiceError* error) {
         if (error) return fail(*error);
         auto& client = PlayFabWrapper::Instance();

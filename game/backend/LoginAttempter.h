@@ -10,6 +10,7 @@ public:
     static Ref<LoginAttempter> Instance();  // the one that was made last
 
     void OnCreate() override;
+    void OnStart() override;
 
     // With whatever else the player's account can be logged in to, once the player is logged in.
     void TryLoginWithLinkedAccount();

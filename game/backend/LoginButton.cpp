@@ -6,12 +6,15 @@
 #include "engine/services/SignIn.h"
 #include "engine/ui/InputField.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/menus/PlayerInfoMenuPanel.h"
 #include "game/playerdata/PlayerData.h"
 
 using Kind = LoginIdentityProvider;
 
 REFLECT(LoginButton) {
+    FIELD(playerInfoPanel);
     FIELD(loginType);
+    OPERATION(OnClick);
     OPERATION(Login);
 }
 
@@ -21,10 +24,24 @@ std::vector<InputFieldType> LoginButton::RequiredFields() const {
             InputFieldType::ConfirmPassword};
 }
 
-static std::string ValueOf(InputFieldType type, const LoginButton::Inputs& inputs) {
+bool LoginButton::ValidateComponents(bool valid) {
+    return InputButton::ValidateComponents(IsSet(playerInfoPanel, "playerInfoPanel") && valid);
+}
+
+void LoginButton::OnClick() {
+    if (ValidateComponents(true)) playerInfoPanel->LoginTypeButtonPressed(this);
+}
+
+bool LoginButton::GetInputValue(InputFieldType type, const Inputs& inputs, std::string& text) {
     auto found = inputs.find(type);
-    std::string value = found != inputs.end() && found->second ? found->second->Value() : "";
-    if (value.empty()) LOG_ERROR("{0} input not set correctly.", type);
+    bool there = found != inputs.end() && found->second;
+    text = there ? found->second->Value() : "";
+    return there;
+}
+
+static std::string ValueOf(InputFieldType type, const LoginButton::Inputs& inputs) {
+    std::string value;
+    if (!LoginButton::GetInputValue(type, inputs, value)) LOG_ERROR("{0} input not set correctly.", type);
     return value;
 }
 
@@ -41,24 +58,36 @@ void LoginButton::UpdateEmail(const Inputs& inputs) {
     if (!email.empty()) PlayFabWrapper::Instance().AddOrUpdateContactEmail(email);
 }
 
-// Gives the credentials of the network or game service that the button stands for, if the device has them.
-void LoginButton::SignInTo(std::function<void(const LoginRequest&)> then) {
-    bool social = loginType == Kind::Facebook;
-    if (!social && loginType != Kind::Google) {
-        LOG_WARNING("Logging in with {0} is not possible on this device", loginType);
-        return;
+// Gives the credentials for what the button stands for, if the device has them.
+void LoginButton::SignInTo(const char* purpose, std::function<void(const LoginRequest&)> then) {
+    auto ask = [&](SignIn& service, LoginMethod method) {
+        service.Request({"public_profile", "email"}, [=, &service](const std::string& refusal) {
+            if (refusal.empty()) return then({method, {}, service.Token()});
+            LOG_WARNING("{0} not able to Authenticate {1}! {2}", method, purpose, refusal);
+        });
+    };
+    switch (loginType) {
+        case Kind::Facebook: return ask(SignIn::Social(), LoginMethod::Facebook);
+        case Kind::Google: return ask(SignIn::GameService(), LoginMethod::Google);
+        case Kind::Organic: return then({LoginMethod::Username});
+        case Kind::Kongregate: return then({LoginMethod::Kongregate});
+        case Kind::GameCenter: return then({LoginMethod::GameCenter});
+        case Kind::Twitch: return then({LoginMethod::Twitch});
+        case Kind::Steam: LOG_WARNING("Steam not initialized {0}!", purpose); return;
+        case Kind::IOS:
+        case Kind::Android:
+        case Kind::CustomId:
+            LOG_WARNING("We shouldn't have a login button for a default type {0}", loginType);
+            return;
     }
-    auto& service = social ? SignIn::Social() : SignIn::GameService();
-    service.Request({"public_profile", "email"}, [=, &service](const std::string& refusal) {
-        if (refusal.empty())
-            return then({social ? LoginMethod::Facebook : LoginMethod::Google, {}, service.Token()});
-        LOG_WARNING("{0}", refusal);
-    });
+    LOG_ERROR("No Login details set up for {0}", loginType);
 }
 
 void LoginButton::ConnectAccount(const Inputs& inputs) {
     if (loginType == Kind::Organic) return UpdateUsernamePassword(inputs);
-    SignInTo([kind = loginType](const LoginRequest& request) {
+    SignInTo("when trying to link account", [kind = loginType](const LoginRequest& request) {
+        if (request.Secret.empty())
+            return PlayerData::Instance().StartLogin(kind, request);  // nothing to link
         HostedBackend::Get().LinkSocial(request.Method, request.Secret, false,
                                         [=](const Done&, const ServiceError* error) {
                                             if (!error)
@@ -69,7 +98,7 @@ void LoginButton::ConnectAccount(const Inputs& inputs) {
 }
 
 void LoginButton::Login() {
-    SignInTo([kind = loginType](const LoginRequest& request) {
+    SignInTo("when logging in after linking", [kind = loginType](const LoginRequest& request) {
         PlayerData::Instance().StartLogin(kind, request);
     });
 }

@@ -30,6 +30,21 @@ static std::string NewCustomId() {
     return id;
 }
 
+PlayFabWrapper::PlayFabWrapper() { SetPlayFabTitleId(PLAYFAB_TITLEID); }
+
+void PlayFabWrapper::SetPlayFabTitleId(const std::string& id) {
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "PlayFabWrapper.SetPlayFabTitleId: {0}", id);
+    titleId = id;
+    Settings::SetText(PLAYERPREFS_LAST_PLAYFAB_TITLEID, id);  // saved with whatever is saved next
+}
+
+std::string PlayFabWrapper::GetLastPlayFabTitleId(const std::string& otherwise) {
+    std::string id = Settings::GetText(PLAYERPREFS_LAST_PLAYFAB_TITLEID, otherwise);
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message,
+                              "PlayFabWrapper.GetLastPlayFabTitleId: {0} default was {1}", id, otherwise);
+    return id;
+}
+
 std::string PlayFabWrapper::GetUserId() {
     if (userId.empty()) userId = Settings::GetText(PLAYERPREFS_USER_ID);
     return userId.empty() ? SetUserId(NewCustomId()) : userId;
@@ -43,6 +58,26 @@ std::string PlayFabWrapper::SetUserId(const std::string& id) {
 }
 
 std::string PlayFabWrapper::DebugSetTemporaryUserId(const std::string& id) { return userId = id; }
+
+void PlayFabWrapper::DebugSetUserId(const std::string& id) {
+    Remember(PLAYERPREFS_USER_ID, id);
+    Remember(PLAYERPREFS_DEVICE_ID, id);
+}
+
+std::string PlayFabWrapper::DebugGetUserId() {
+    std::string id = Settings::GetText(PLAYERPREFS_USER_ID);
+    return id.empty() ? Settings::GetText(PLAYERPREFS_DEVICE_ID) : id;
+}
+
+std::string PlayFabWrapper::GetDeviceId() {
+    std::string id = Settings::GetText(PLAYERPREFS_DEVICE_ID);
+    return id.empty() ? SetDeviceId(Application::DeviceId()) : id;
+}
+
+std::string PlayFabWrapper::SetDeviceId(const std::string& id) {
+    Remember(PLAYERPREFS_DEVICE_ID, id);
+    return id;
+}
 
 std::string PlayFabWrapper::Auth_Method() const {
     std::string method = Settings::GetText(PLAYERPREFS_AUTH_METHOD);
@@ -97,6 +132,7 @@ static LoginMethod MethodOfThisDevice() {
 
 void PlayFabWrapper::SendLogin(LoginRequest request, std::function<void()> retry) {
     request.CustomData = CreateLoginTag();
+    request.TitleId = titleId;
     // Values of the present player must not reach the next one; whoever keeps them sends them again.
     payload.clear();
     nextPayload.clear();
@@ -136,14 +172,18 @@ void PlayFabWrapper::Login(LoginIdentityProvider kind, LoginRequest request) {
     for (auto& login : LOGINS) {
         if (login.kind != kind) continue;
         if (login.device) return SendLogin(DeviceLogin(login.method), {});
-        if (request.Method != login.method) {
-            LOG_ERROR("LoginWith{0} has wrong request params", kind);
-            return;
-        }
-        request.CreateAccount = true;
-        return SendLogin(std::move(request), {});
+        return LoginWith(login.method, std::move(request));
     }
     DefaultLogin();
+}
+
+void PlayFabWrapper::LoginWith(LoginMethod method, LoginRequest request, std::function<void()> retry) {
+    if (request.Method != method) {
+        LOG_ERROR("LoginWith{0} has wrong request params", method);
+        return;
+    }
+    request.CreateAccount = method != LoginMethod::Email && method != LoginMethod::Username;
+    SendLogin(std::move(request), std::move(retry));
 }
 
 void PlayFabWrapper::TryLinkDeviceToAccount(bool force, std::function<void(const ServiceError*)> ended) {

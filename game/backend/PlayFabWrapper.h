@@ -18,6 +18,7 @@ enum class CurrencyType : int;
 class PlayFabWrapper {
 public:
     static PlayFabWrapper& Instance();  // one for the whole run
+    PlayFabWrapper();
 
     // The records of one class, or of everything derived from it:
     //   PlayFabWrapper::EventStream<LoginEvent>().Where([](auto& event) { return event->Success(); })
@@ -29,6 +30,13 @@ public:
 
     Value<std::string> PlayFabId{"player0"};  // of the player, once logged in
 
+    // The game's name at the service.
+    static constexpr const char* PLAYFAB_TITLEID = "local";
+    static constexpr const char* PLAYERPREFS_LAST_PLAYFAB_TITLEID = "playfab_titleid";
+    const std::string& TitleId() const { return titleId; }
+    void SetPlayFabTitleId(const std::string& id);
+    static std::string GetLastPlayFabTitleId(const std::string& otherwise);
+
     // The identity of this device.
     static constexpr const char* PLAYERPREFS_USER_ID = "cid";
     static constexpr const char* PLAYERPREFS_DEVICE_ID = "did";
@@ -39,7 +47,12 @@ public:
     std::string GetUserId();  // made when the device has none yet
     std::string SetUserId(const std::string& id);
     std::string DebugSetTemporaryUserId(const std::string& id);  // for this run
-    std::string Auth_Method() const;                             // the kind of the linked account, or "did"
+    static void DebugSetUserId(const std::string& id);
+    static std::string DebugGetUserId();
+    std::string GetDeviceId();
+    std::string SetDeviceId(const std::string& id);
+    std::string Auth_Method() const;  // the kind of the linked account, or "did"
+    bool HasLinkedAccount() const { return Auth_Method() != PLAYERPREFS_DEVICE_ID; }
     std::string SetAuthenticationMethod(const std::string& method);
     std::string Stored_Login() const;  // a secret
     std::string SetStoredLogin(const std::string& login);
@@ -50,6 +63,8 @@ public:
     // Logins and the account.
     void DefaultLogin();  // with the identity of this device
     void Login(LoginIdentityProvider kind, LoginRequest request = {});
+    // With the caller's credentials, which must be of that method.
+    void LoginWith(LoginMethod method, LoginRequest request, std::function<void()> retry = {});
     void TryLinkDeviceToAccount(bool force, std::function<void(const ServiceError*)> ended = {});
     void ForceLinkDeviceToAccount() { TryLinkDeviceToAccount(true); }
     void AddOrUpdateContactEmail(const std::string& address);
@@ -88,6 +103,16 @@ public:
 
     // Functions that run on the service.
     void ExecuteCloudScript(const CloudScriptRequest& request, bool criticalOp);
+    // The result goes to the caller instead of the stream; a failure does not.
+    void ExecuteCloudScript(const CloudScriptRequest& request,
+                            std::function<void(const CloudScriptResult&)> onSuccess, bool criticalOp);
+    // Without a login neither answers.
+    void ResetGame(std::function<void(bool)> finished) {
+        RunForPlayer("resetGame", "ResetGame", std::move(finished));
+    }
+    void EnterDungeon(std::function<void(bool)> finished) {
+        RunForPlayer("enterDungeon", "EnterDungeon", std::move(finished));
+    }
     void RevokeItems(const ItemInstances& items);
     void RevokeItem(const std::shared_ptr<ItemInstance>& item);
 
@@ -126,6 +151,9 @@ private:
     void SendValues();
     void RunFunction(const CloudScriptRequest& request, bool criticalOp,
                      std::function<void(const CloudScriptResult*)> ended);  // none after a failure
+    void OnCloudScriptExecuteFail(const ServiceError& error, const CloudScriptRequest& request,
+                                  bool criticalOp);
+    void RunForPlayer(const char* function, const char* logName, std::function<void(bool)> finished);
     void TellPlayerEvent(const std::string& name, const Json& body);
 
     struct Transfer;  // of one file to or from content storage
@@ -134,7 +162,7 @@ private:
     void EndTransfer(bool succeeded);
 
     Subject<std::shared_ptr<const IPlayFabEvent>> events;
-    std::string userId;
+    std::string userId, titleId;
 
     // The player's values on their way: those of the payload that is being sent, and what follows it.
     TextMap payload, nextPayload;

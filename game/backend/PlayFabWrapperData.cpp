@@ -47,7 +47,7 @@ void PlayFabWrapper::GetTitleData(TitleDataType type) {
     auto answer = [this, type](const auto& result, const ServiceError* error) {
         if (error) return Raise<TitleDataEvent>(type, Failure{*error, {}, true});
         if constexpr (requires { result.Error; })
-            if (result.Error) return Raise<TitleDataEvent>(type, Failure{{}, {}, true});
+            if (result.Error) return Raise<TitleDataEvent>(type, Failure{});
         Raise<TitleDataEvent>(type, result);
     };
     auto& service = HostedBackend::Get();
@@ -88,10 +88,40 @@ void PlayFabWrapper::RunFunction(const CloudScriptRequest& request, bool critica
                 Raise<CloudScriptEvent>(result);
                 return ended(&result);
             }
-            Failure failure{error ? *error : ServiceError(), {}, criticalOp};
-            if (criticalOp) failure.retry = [=, this] { ExecuteCloudScript(request, true); };
-            Raise<CloudScriptEvent>(request, failure);
+            OnCloudScriptExecuteFail(error ? *error : ServiceError(), request, criticalOp);
             ended(nullptr);
+        });
+}
+
+void PlayFabWrapper::ExecuteCloudScript(const CloudScriptRequest& request,
+                                        std::function<void(const CloudScriptResult&)> onSuccess,
+                                        bool criticalOp) {
+    HostedBackend::Get().ExecuteCloudScript(
+        request, [=, this](const CloudScriptResult& result, const ServiceError* error) {
+            if (error) return OnCloudScriptExecuteFail(*error, request, criticalOp);
+            onSuccess(result);
+        });
+}
+
+void PlayFabWrapper::OnCloudScriptExecuteFail(const ServiceError& error, const CloudScriptRequest& request,
+                                              bool criticalOp) {
+    Failure failure{error, {}, criticalOp};
+    if (criticalOp) failure.retry = [=, this] { ExecuteCloudScript(request, true); };
+    Raise<CloudScriptEvent>(request, failure);
+}
+
+void PlayFabWrapper::RunForPlayer(const char* function, const char* logName,
+                                  std::function<void(bool)> finished) {
+    if (!LoggedInToPlayFab()) return;
+    std::string id = PlayFabId.Get();
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "{0}: {1}", logName, id);
+    HostedBackend::Get().ExecuteCloudScript(
+        {function, Json::Object({{"playFabId", id}})},
+        [=](const CloudScriptResult& result, const ServiceError* error) {
+            bool succeeded = !error && !result.Error;
+            ChannelLogger::LogChannel("playfab", succeeded ? LogSeverity::Message : LogSeverity::Warning,
+                                      "{0}: {1} {2}", logName, id, succeeded ? "Success" : "Failed");
+            if (finished) finished(succeeded);
         });
 }
 

@@ -28,6 +28,7 @@ void PlayFabWrapper::SubtractUserVirtualCurrency(int amount, CurrencyType type) 
             Format("Tried to Modify User Virtual Currency with a negative value {0}", amount);
         return Raise<CurrencyEvent>(Failure{refused, {}, true});
     }
+    if (!LoggedInToPlayFab()) return;
     HostedBackend::Get().SubtractVirtualCurrency(
         amount, ToText(type), [=, this](const CurrencyResult& result, const ServiceError* error) {
             if (error)
@@ -38,6 +39,7 @@ void PlayFabWrapper::SubtractUserVirtualCurrency(int amount, CurrencyType type) 
 }
 
 void PlayFabWrapper::AddUserVirtualCurrency(int amount, CurrencyType type) {
+    if (!LoggedInToPlayFab()) return;
     HostedBackend::Get().AddVirtualCurrency(
         amount, ToText(type), [=, this](const CurrencyResult& result, const ServiceError* error) {
             if (error)

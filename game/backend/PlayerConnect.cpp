@@ -5,8 +5,13 @@
 #include "engine/services/SignIn.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/foundation/ChannelLogger.h"
 
 using Code = ConnectResultCode;
+
+static void NoteRefusal(const char* what, const ServiceError& error) {
+    ChannelLogger::LogChannel("playfab", LogSeverity::Warning, "Unable to {0}: {1}", what, error.Error);
+}
 
 static void KeepLogin(const std::string& login, LoginIdentityProvider kind) {
     auto& client = PlayFabWrapper::Instance();
@@ -25,7 +30,10 @@ void PlayerConnect::LinkAccountWith(LoginIdentityProvider kind, bool forceLink, 
         std::string token = SignIn::Social().Token();
         HostedBackend::Get().LinkSocial(
             LoginMethod::Facebook, token, forceLink, [=](const Done&, const ServiceError* error) {
-                if (error) return finished(Code::FB_LINK_FAILED, error->ErrorMessage, error->Error);
+                if (error) {
+                    NoteRefusal("link facebook account", *error);
+                    return finished(Code::FB_LINK_FAILED, error->ErrorMessage, error->Error);
+                }
                 KeepLogin(token, kind);
                 if (auto attempter = LoginAttempter::Instance()) attempter->TryLoginWithLinkedAccount();
                 finished(Code::SUCCESS, "", ServiceErrorCode::Success);
@@ -35,8 +43,9 @@ void PlayerConnect::LinkAccountWith(LoginIdentityProvider kind, bool forceLink, 
 
 void PlayerConnect::UnlinkFacebook(ConnectFinished finished) {
     HostedBackend::Get().UnlinkSocial(LoginMethod::Facebook, [=](const Done&, const ServiceError* error) {
-        if (error) return finished(Code::FB_LINK_FAILED, error->ErrorMessage, error->Error);
-        finished(Code::SUCCESS, "", ServiceErrorCode::Success);
+        if (!error) return finished(Code::SUCCESS, "", ServiceErrorCode::Success);
+        NoteRefusal("unlink facebook account", *error);
+        finished(Code::FB_LINK_FAILED, error->ErrorMessage, error->Error);
     });
 }
 
@@ -52,7 +61,10 @@ void PlayerConnect::AddUserNamePassword(const std::string& userName, const std::
                                         const std::string& password, ConnectFinished finished) {
     HostedBackend::Get().AddUsernamePassword(
         userName, email, password, [=](const Done&, const ServiceError* error) {
-            if (error) return finished(Code::COMMON_FAILED, MessageOf(*error), error->Error);
+            if (error) {
+                NoteRefusal("add username & password to this playfab account", *error);
+                return finished(Code::COMMON_FAILED, MessageOf(*error), error->Error);
+            }
             KeepLogin(userName, LoginIdentityProvider::Organic);
             finished(Code::SUCCESS, userName, ServiceErrorCode::Success);
         });

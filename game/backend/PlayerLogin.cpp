@@ -1,7 +1,5 @@
 #include "game/backend/PlayerLogin.h"
 
-#include <set>
-
 #include "engine/core/DateTime.h"
 #include "engine/data/Settings.h"
 #include "engine/services/HostedBackend.h"
@@ -12,11 +10,13 @@
 #include "game/foundation/Constants.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/LoadPlayerFromDisk.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
 
 // The account to which the player's files on this device belong.
 static constexpr const char* SETTING_FILES_OF = "playfab_files_of";
+static constexpr const char* SETTING_CHANGING_ACCOUNT = "playfab_changing_account";
 static constexpr const char* NOBODY = "player0";
 
 PlayerLogin::PlayerLogin(PlayerData& playerData) : PlayFabSubscription(playerData) {
@@ -40,7 +40,7 @@ void PlayerLogin::WhenLoggedInToService(std::function<void()> then, std::functio
     SetupLoginSubscriptions();
     afterLogin.Dispose();  // only the last wish counts
     afterLogin = PlayFabWrapper::EventStream<LoginEvent>().Subscribe([=, this](auto& event) {
-        auto next = event->Success() ? then : failed;
+        auto next = event->Success() && lastLoginResult ? then : failed;
         if (!next) return;
         afterLogin.Dispose();
         next();
@@ -72,10 +72,15 @@ void PlayerLogin::SetupLoginSubscriptions() {
 }
 
 void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
+    if (!TakeOverFiles(result)) {
+        HostedBackend::Get().Logout();
+        ServiceError error{ServiceErrorCode::UnknownError,
+                           "The files of the present player cannot be put away"};
+        auto retry = [] { PlayFabWrapper::Instance().DefaultLogin(); };
+        return PlayFabWrapper::AddToEventStream(
+            std::make_shared<const LoginEvent>(Failure{error, retry, true}));
+    }
     auto& client = PlayFabWrapper::Instance();
-    bool goesOn = TakeOverFiles(result);
-    if (goesOn)
-        playerData.GetDataLoader();  // chosen before this login counts, so that it reads the files here
     client.PlayFabId = result.PlayFabId;
     AnalyticsManager::SetPlayfabId(result.PlayFabId);
     AnalyticsManager::LoginEvent(client.Auth_Method());
@@ -83,61 +88,57 @@ void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     loggedIn = true;
     AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::playfab_logged_in);
 
-    if (goesOn) BringPossessions();
+    // The values come last: they start the game, and name drawings by their places.
+    PlayerTitleData::Instance().WaitForAccount();
     playerData.LoadPlayerData();
     playerData.playerDataLoaded = true;
+    possessions.Exchange([] { PlayerTitleData::Instance().ReadFromService(); });
     PlayerData::Loader()->GetFriends();
 }
 
 bool PlayerLogin::HasAccount() const { return !Settings::GetText(SETTING_FILES_OF).empty(); }
 
+bool PlayerLogin::IsChangingAccount() const { return Settings::Has(SETTING_CHANGING_ACCOUNT); }
+
 void PlayerLogin::ChangeAccount() {
     lastLoginResult = nullptr;
-    changingAccount = true;
+    possessions.Stop();
+    Settings::SetInteger(SETTING_CHANGING_ACCOUNT, 1);
+    Settings::Save();
 }
 
-void PlayerLogin::BringPossessions() {
-    if (std::exchange(bringing, true)) return;
-    HostedBackend::Get().GetInventory([this](const InventoryResult& known, const ServiceError* error) {
-        bringing = false;
-        if (!error) BringWhatIsMissingFrom(known);
-    });
+// Also one whose first login was cut short.
+static bool IsNewAccount(const LoginResult& login) {
+    auto& payload = login.InfoResultPayload;
+    bool ownsNothing = payload && payload->UserInventory && payload->UserInventory->empty();
+    return login.NewlyCreated || (ownsNothing && payload->Account && payload->Account->Username.empty());
 }
 
-void PlayerLogin::BringWhatIsMissingFrom(const InventoryResult& known) {
-    std::set<std::string_view> ids;
-    for (auto& item : known.Inventory) ids.insert(item->ItemInstanceId);
-    auto& client = PlayFabWrapper::Instance();
-    for (auto& item : playerData.GetInventoryItems("")) {
-        if (ids.contains(item->ItemInstanceId)) continue;
-        auto brought =
-            HostedBackend::Get().PurchaseItem(item->ItemId, item->CatalogVersion, int(item->UnitPrice),
-                                              item->UnitCurrency, item->ItemInstanceId);
-        item->ItemInstanceId = brought->ItemInstanceId;
-        if (item->CustomData) client.UpdateCustomData(item, CustomDataType::Collection, *item->CustomData);
-    }
-    for (auto& [code, balance] : known.VirtualCurrency) {
-        auto currency = ParseEnum<CurrencyType>(code);
-        if (!currency || known.VirtualCurrencyRechargeTimes.contains(code)) continue;
-        int missing = playerData.currencyManager->Balance(*currency) - balance;
-        if (missing > 0) client.AddUserVirtualCurrency(missing, *currency);
-        if (missing < 0) client.SubtractUserVirtualCurrency(-missing, *currency);
-    }
-}
-
-// A new account takes over what was played on this device. Before an old one the files here make room. True
-// when the game on this device goes on.
+// A new account takes over what was played on this device. Before any other the files here make room.
 bool PlayerLogin::TakeOverFiles(const LoginResult& result) {
     std::string owner = Settings::GetText(SETTING_FILES_OF);
-    bool changing = std::exchange(changingAccount, false);
-    if (owner == result.PlayFabId) return true;
-    bool makesRoom = !result.NewlyCreated && (changing || !owner.empty());
-    if (makesRoom) {
-        lastLoginResult = nullptr;  // what is saved now is not for the new account
-        playerData.ChangePlayer(owner.empty() ? NOBODY : owner, result.PlayFabId);
+    if (owner != result.PlayFabId) possessions.Stop();
+    if (owner == result.PlayFabId || IsNewAccount(result)) {
+        playerData.GetDataLoader();  // chosen before this login counts: the game goes on as it began
+    } else {
+        ChangeAccount();
+        if (!playerData.ChangePlayer(owner.empty() ? NOBODY : owner, result.PlayFabId)) return false;
         PlayerTitleData::Instance().TotalClearPlayerTitleData();
+        PlayerTitleData::Instance().dataLoaded = false;
+        Settings::SetInteger(LoadPlayerFromDisk::HAS_PRO_DRAWS,
+                             1);  // the account brings those that it has kept
     }
     Settings::SetText(SETTING_FILES_OF, result.PlayFabId);
+    Settings::Remove(SETTING_CHANGING_ACCOUNT);
     Settings::Save();
-    return !makesRoom;
+    return true;
+}
+
+void PlayerLogin::SetupSteamFirstTimeReward() {
+    constexpr int INK = 500;
+    auto& values = PlayerTitleData::Instance();
+    const char* key = Constants::TitleDataKey_SteamFirstTimeReward;
+    if (values.TryGetPlayerTitleData(key) == Constants::True) return;
+    playerData.currencyManager->PurchaseCurrency(INK, CurrencyType::IK, true);
+    values.AddOrUpdatePlayerTitleData(key, Constants::True, true);
 }

@@ -4,6 +4,7 @@
 
 #include "game/backend/PlayFabEvents.h"
 #include "game/backend/PlayFabSubscription.h"
+#include "game/backend/PossessionsExchange.h"
 
 // Logs the player in and, when that has worked, has the player's data loaded.
 class PlayerLogin : public PlayFabSubscription {
@@ -12,6 +13,7 @@ public:
 
     Value<bool> loggedIn{false};
     std::shared_ptr<const LoginResult> lastLoginResult;  // none before the first login of the run
+    PossessionsExchange possessions{playerData};
 
     // With the identity of this device. While the player's data count as loaded, nothing has to be asked.
     void StartDefaultLogin();
@@ -26,19 +28,16 @@ public:
 
     // This device now belongs to another account. Until the next login nothing is sent in the old one's name.
     void ChangeAccount();
-    bool IsChangingAccount() const { return changingAccount; }
-    // What the player owns here belongs to the account, too: most of it was earned without the service, or
-    // without telling it.
-    void BringPossessions();
-    bool IsBringingPossessions() const { return bringing; }
+    bool IsChangingAccount() const;  // also after the game was quit meanwhile
+
+    void SetupSteamFirstTimeReward();  // 500 ink, once
 
 private:
     void SetupLoginSubscriptions();
     void OnSuccessfulLogin(const LoginResult& result);
-    void BringWhatIsMissingFrom(const InventoryResult& known);
     bool TakeOverFiles(const LoginResult& result);
 
     Subscription afterLogin;
     LoginIdentityProvider loginType = LoginIdentityProvider::Organic;
-    bool setup = false, changingAccount = false, bringing = false;
+    bool setup = false;
 };

@@ -11,7 +11,6 @@
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/CatalogData.h"
-#include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
 
@@ -34,24 +33,17 @@ void PlayerTitleData::WaitForLogin() {
         if (event->Success()) return OnUploaded(event->dictionary);
         if (!event->CriticalError()) OnUploadFailed();  // the player decides about the others
     });
-    subscriptions += PlayFabWrapper::EventStream<LoginEvent>().Subscribe([this](auto& event) {
-        if (!event->Success()) return;
-        if (event->result->NewlyCreated) changes = GetPlayerTitleDataDict();
-        // The login has the player's data loaded, and says so, after this.
-        readAfterLogin.Dispose();
-        readAfterLogin =
-            PlayerData::Instance().playerDataLoaded.AsStream().Skip(1).Subscribe([this](bool loaded) {
-                if (loaded) ReadFromService();
-            });
-    });
 }
 
 void PlayerTitleData::OfflineLogin() {
     auto& player = PlayerData::Instance();
-    if (player.playerLogin->IsChangingAccount()) {  // the data come with the login
+    bool changing = player.playerLogin->IsChangingAccount();
+    if (changing) {
         dataLoaded = false;
         player.playerDataLoaded = false;
         player.StartDefaultLogin();
+    }
+    if (changing || waitingForAccount) {  // the data come with the login
         dataLoaded.AsStream().First([](bool loaded) { return loaded; }).Subscribe([this](bool) {
             FinishStart();
         });
@@ -68,34 +60,54 @@ void PlayerTitleData::FinishStart() {
     Settings::Save();
 }
 
-// Until the service has what changed here, that lies on top of its answer.
+void PlayerTitleData::WaitForAccount() {
+    exchange.Close();
+    waitingForAccount = !dataLoaded.Get();
+}
+
+void PlayerTitleData::StopWaitingForAccount() {
+    waitingForAccount = false;
+    dataLoaded = true;
+}
+
 void PlayerTitleData::ReadFromService() {
-    if (!SavePlayerTitleData(false)) Upload();
+    readingAccount = true;
     auto& progress = LoadingProgress::Instance();
     for (auto type : {TitleDataType::Player, TitleDataType::PlayerInternal}) {
         progress.AddInternalProgress(Format("GetTitleData {0}", type));
-        PlayerData::Loader()->GetTitleData(type);
+        PlayFabWrapper::Instance().GetTitleData(type);
     }
 }
 
 void PlayerTitleData::OnRead(const TitleDataEvent& event) {
-    readRetries[event.type].Dispose();
     if (event.internalData) values.erase(PlayerTitleData_Key_MasterKey);
-    if (event.playerData) {
-        if (!event.playerData->empty() || !installed) {
-            Install(*event.playerData);
-        } else {  // an account that has nothing yet gets what is here
-            changes = GetPlayerTitleDataDict();
-            Upload();
-        }
-        SavePlayerData::SavePlayerTitleData(GetPlayerTitleDataDict());
-    }
+    if (event.playerData && !TakeFromAccount(*event.playerData)) return OnReadFailed(event.type);
+    readRetries[event.type].Dispose();
     if (event.type != TitleDataType::PlayerReadOnly)
         LoadingProgress::Instance().AddInternalProgress(Format("GetTitleData {0} Success", event.type));
 }
 
+bool PlayerTitleData::TakeFromAccount(const UserDataRecords& records) {
+    if (!installed) return false;
+    TextMap account;
+    for (auto& [key, record] : records)
+        if (record.Value) account[key] = *record.Value;
+    auto merged = exchange.Merge(GetPlayerTitleDataDict(), account);
+    if (!merged || !SavePlayerData::SavePlayerTitleData(*merged)) return false;
+    for (auto& [key, value] : *merged) Set(key, value);
+    exchange.Merged(std::move(account));
+    readingAccount = false;
+    Upload();
+    StopWaitingForAccount();
+    return true;
+}
+
 void PlayerTitleData::OnReadFailed(TitleDataType type) {
     LoadingProgress::Instance().AddInternalProgress(Format("GetTitleData {0} Failed", type));
+    if (type == TitleDataType::Player) {
+        readingAccount = false;
+        if (waitingForAccount && exchange.HasMetAccount()) StopWaitingForAccount();  // its game is here, too
+    }
     auto& retry = readRetries[type];
     if (retry) return;
     retry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([type](int) {
@@ -103,21 +115,14 @@ void PlayerTitleData::OnReadFailed(TitleDataType type) {
     });
 }
 
-// The file may come from a run without the service, so all of it counts as news there.
+// What was written before the first load comes on top.
 void PlayerTitleData::SetInitialPlayerTitleData(UserDataRecords loaded) {
-    for (auto& [key, record] : loaded)
-        if (record.Value) changes.try_emplace(key, *record.Value);
-    Install(std::move(loaded));
-}
-
-// Takes the place of what was here, but for changes that nobody else knows of.
-void PlayerTitleData::Install(UserDataRecords loaded) {
+    TextMap earlier = installed ? TextMap() : GetPlayerTitleDataDict();
     values = std::move(loaded);
     installed = true;
     changed = false;
-    for (auto& [key, value] : TextMap(changes)) Set(key, value);
-    if (changed) QueueSave(false);
-    dataLoaded = true;
+    AddOrUpdatePlayerTitleData(earlier);
+    if (!waitingForAccount) dataLoaded = true;
 }
 
 std::optional<std::string> PlayerTitleData::TryGetPlayerTitleData(std::string_view key) const {
@@ -131,7 +136,6 @@ void PlayerTitleData::Set(const std::string& key, const std::string& value) {
     if (!isNew && record->second.Value == value) return;
     if (isNew) record->second = {{}, DateTime::Now(), UserDataPermission::Private};
     record->second.Value = value;
-    changes[key] = value;
     changed = true;
 }
 
@@ -161,33 +165,31 @@ bool PlayerTitleData::SavePlayerTitleData(bool force) {
         ChannelLogger::LogChannel("playertitledata", LogSeverity::Error, "Failed save player title data");
         return false;
     }
-    SavePlayerData::SavePlayerTitleData(GetPlayerTitleDataDict());
     pendingSave.Dispose();
+    if (!SavePlayerData::SavePlayerTitleData(GetPlayerTitleDataDict())) return false;
     Upload();
     return true;
 }
 
 bool PlayerTitleData::ForceSavePlayerTitleData() {
     if (PlayerData::Exists()) PlayerData::Instance().SaveCurrentScene();
-    if (!SavePlayerTitleData(true)) return false;
+    if (!installed) return false;
+    bool saved = SavePlayerTitleData(true);  // who waits to quit does so also on a full disk
     Application::Later(
         [] { PlayFabWrapper::AddToEventStream(std::make_shared<const TitleDataUpdateFinishedEvent>()); });
-    return true;
+    return saved;
 }
 
 void PlayerTitleData::Upload() {
     auto& client = PlayFabWrapper::Instance();
-    if (client.LoggedInToPlayFab()) client.SetPlayerTitleData(changes);
+    if (client.LoggedInToPlayFab()) client.SetPlayerTitleData(exchange.ToSend(GetPlayerTitleDataDict()));
 }
 
 void PlayerTitleData::OnUploaded(const TextMap& sent) {
-    for (auto& [key, value] : sent) {
-        auto change = changes.find(key);
-        if (change != changes.end() && change->second == value) changes.erase(change);
-    }
-    if (!uploadRetry || !changes.empty()) return;
+    exchange.Sent(sent);
+    if (!uploadRetry || !exchange.ToSend(GetPlayerTitleDataDict()).empty()) return;
     uploadRetry.Dispose();
-    PlayerData::Loader()->GetTitleData(TitleDataType::Player);  // others may have changed it meanwhile
+    PlayFabWrapper::Instance().GetTitleData(TitleDataType::Player);  // others may have changed it meanwhile
 }
 
 void PlayerTitleData::OnUploadFailed() {
@@ -212,16 +214,17 @@ std::optional<int> PlayerTitleData::GetPlayerHealthTitleData() const {
 }
 
 void PlayerTitleData::ClearPlayerTitleData() {
-    changes.clear();
-    for (auto& [key, record] : values) changes[key] = "";
     changed = true;
     SavePlayerTitleData(true);
+    TextMap blanks;
+    for (auto& [key, record] : values) blanks[key] = "";
+    if (PlayFabWrapper::Instance().LoggedInToPlayFab()) PlayFabWrapper::Instance().SetPlayerTitleData(blanks);
 }
 
 void PlayerTitleData::TotalClearPlayerTitleData() {
     pendingSave.Dispose();
     uploadRetry.Dispose();
-    changes.clear();
+    exchange.Close();
     values.clear();
     installed = changed = false;
 }
@@ -258,6 +261,13 @@ std::optional<float> PlayerTitleData::TryLoadSetting(std::string_view key) {
     if (text->empty()) return 0;
     auto number = ParseNumber(*text);
     return number ? std::optional<float>(float(*number)) : std::nullopt;
+}
+
+bool PlayerTitleData::TryLoadSetting(std::string_view key,
+                                     const std::function<void(const std::string&)>& loaded) {
+    auto text = IsDeviceSetting(key) ? Settings::GetText(key) : Instance().TryGetPlayerTitleData(key);
+    loaded(text.value_or(""));
+    return text.has_value();
 }
 
 std::optional<bool> PlayerTitleData::LoadSettingBool(std::string_view key) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -7,6 +8,7 @@
 
 #include "engine/core/Stream.h"
 #include "game/backend/PlayFabEvents.h"
+#include "game/backend/ValuesExchange.h"
 
 // Every value of the player that is neither an item nor a currency: progress, statistics, seen-once flags,
 // some settings of the device. Kept in memory as texts by key and saved as a whole, at most every three
@@ -69,6 +71,9 @@ public:
     void WaitForLogin();  // once, when the player data object is made
     // The start of the game: loads the player from this device, or waits for the login to another account.
     void OfflineLogin();
+    // After a login. A game that has not begun yet waits with dataLoaded until the account's values are here.
+    void WaitForAccount();
+    void ReadFromService();
 
     std::optional<std::string> TryGetPlayerTitleData(
         std::string_view key) const;  // nothing before dataLoaded
@@ -80,6 +85,7 @@ public:
     // Also when nothing changed, and with the scene that the player is in. A TitleDataUpdateFinishedEvent
     // follows.
     bool ForceSavePlayerTitleData();
+    bool IsReadingAccount() const { return readingAccount; }
     bool HasUploadFailed() const { return bool(uploadRetry); }             // and is tried again later
     bool HasRetryUpdateSubscription() const { return bool(pendingSave); }  // a save is due
 
@@ -99,6 +105,8 @@ public:
     static void SaveSetting(const std::string& key, const std::string& value, bool onlyPrefs = false);
     template <class T = std::string>  // std::string, int or float
     static std::optional<T> TryLoadSetting(std::string_view key);
+    // Those of the device only from there; an empty text when there is none.
+    static bool TryLoadSetting(std::string_view key, const std::function<void(const std::string&)>& loaded);
     static std::optional<bool> LoadSettingBool(std::string_view key);
     static void ClearDeviceSettings();  // all but the terms of service
     static void SaveLastLineThicknessPicked(float thickness);
@@ -110,17 +118,17 @@ private:
     void OnReadFailed(TitleDataType type);
     void OnUploaded(const TextMap& sent);
     void OnUploadFailed();
-    void ReadFromService();
-    void Install(UserDataRecords loaded);
+    bool TakeFromAccount(const UserDataRecords& records);
+    void StopWaitingForAccount();
     void Set(const std::string& key, const std::string& value);
     void QueueSave(bool immediate);
     void Upload();
 
     UserDataRecords values;
-    TextMap changes;  // that the service does not have yet
-    bool installed = false, changed = false;
+    ValuesExchange exchange;
+    bool installed = false, changed = false, waitingForAccount = false, readingAccount = false;
     Subscriptions subscriptions;
-    Subscription pendingSave, readAfterLogin, uploadRetry;
+    Subscription pendingSave, uploadRetry;
     std::map<TitleDataType, Subscription> readRetries;
 };
 

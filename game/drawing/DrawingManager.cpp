@@ -2,6 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
 #include "game/audio/FMODController.h"
 #include "game/backend/PlayerTitleData.h"
@@ -129,7 +131,7 @@ void DrawingManager::CompleteCurrentDrawing() {
     if (!currentDrawing) return;
 
     if (dynamic_cast<SketchbookDrawing*>(currentDrawing.Get())) {
-        CompleteCurrentSketchbookDrawing();
+        if (!CompleteCurrentSketchbookDrawing()) return;
     } else {
         CompleteCurrentWorldDrawings();
         currentDrawing = nullptr;
@@ -145,32 +147,47 @@ Ref<SketchbookDrawing> DrawingManager::CurrentSketchbookDrawing() const {
     return drawing;
 }
 
-// Only a drawing that was opened from a stored one replaces the selected one.
+static void TellThatDrawingIsNotKept() {
+    DialogRequest box;
+    box.title = Localization::Get("Drawing/NotKept_Title");
+    box.message = Localization::Get("Drawing/NotKept_Message");
+    box.buttons = {{"Ok", Localization::Get("Dialogs/ConfirmMenu_OK"), {}, PalloColors::LightGreen}};
+    Dialogs::Show(std::move(box));
+}
+
+// Only a drawing that was opened from a stored one replaces the selected one. None when the disk refuses it.
 std::shared_ptr<DrawingData> DrawingManager::StoreSketchbookDrawing(SketchbookDrawing& drawing,
                                                                     bool destroy) {
-    if (!drawing.GetDrawingData()) drawing.SetDrawingData();
-    drawing.SaveDrawingToPng(mRenderTexture);
-    auto stored = drawing.SaveAndDestroy(drawing.EditsStoredDrawing(), destroy);
-    if (stored) stored->SetSpriteFromLocal();
+    auto data = drawing.GetDrawingData();
+    bool neverKept = !data || (!data->instanceReference && !drawing.EditsStoredDrawing());
+    if (neverKept) drawing.SetDrawingData();
+    std::shared_ptr<DrawingData> stored;
+    if (drawing.SaveDrawingToPng(mRenderTexture))
+        stored = drawing.SaveAndDestroy(drawing.EditsStoredDrawing(), destroy);
+    if (stored)
+        stored->SetSpriteFromLocal();
+    else
+        TellThatDrawingIsNotKept();
     return stored;
 }
 
-void DrawingManager::CompleteCurrentSketchbookDrawing() {
+bool DrawingManager::CompleteCurrentSketchbookDrawing() {
     auto drawing = CurrentSketchbookDrawing();
-    if (!drawing) return;
-    auto stored = StoreSketchbookDrawing(*drawing, true);
+    auto stored = drawing ? StoreSketchbookDrawing(*drawing, true) : nullptr;
+    if (!stored) return false;
+
     if (auto menu = SketchbookMenu::Instance()) menu->RefreshSketchbook(stored);
     drawing->Complete();
     ForgetPainting();
     if (StatManager::Exists()) StatManager::Instance().OnNewDrawing(drawing->drawingType);
     if (mRenderTexture) mRenderTexture->Clear();
     Resources::Forget();
+    return true;
 }
 
 void DrawingManager::SaveCurrentSketchbookDrawing() {
     auto drawing = CurrentSketchbookDrawing();
-    if (!drawing) return;
-    StoreSketchbookDrawing(*drawing, false);
+    if (!drawing || !StoreSketchbookDrawing(*drawing, false)) return;
     if (mRenderTexture) mRenderTexture->Clear();
 }
 

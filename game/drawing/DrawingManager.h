@@ -57,8 +57,8 @@ public:
     void StartDrawing(DrawingType type);
     void CancelCurrentDrawing();
     void CompleteCurrentDrawing();
-    void CompleteCurrentSketchbookDrawing();
-    void SaveCurrentSketchbookDrawing();  // and goes on drawing
+    bool CompleteCurrentSketchbookDrawing();  // false: it could not be kept, and the player was told
+    void SaveCurrentSketchbookDrawing();      // and goes on drawing
     void ClearCurrentDrawing();
     void UndoCurrentDrawing(bool undoCanRemoveDrawing);
     void UndoMostCurrentDrawing();

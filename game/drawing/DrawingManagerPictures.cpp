@@ -52,9 +52,9 @@ void DrawingManager::GeneratePNGFile(const WaitingPicture& picture) {
 void DrawingManager::SaveDrawingToPng(const WaitingPicture& picture) {
     capture->Destroy();                                          // at the end of the frame
     if (!exportDrawing || !exportDrawing->HasDrawing()) return;  // an empty picture replaces none
-    exportDrawing->SaveDrawingToPng(exportRenderTexture);
+    if (!exportDrawing->SaveDrawingToPng(exportRenderTexture)) return;
     auto stored = exportDrawing->SaveAndDestroy(false, true);
-    if (picture.entry) picture.entry->SetDrawing(stored);
+    if (stored && picture.entry) picture.entry->SetDrawing(stored);
 }
 
 void DrawingManager::ShareDrawing() {

@@ -120,16 +120,18 @@ std::shared_ptr<DrawingData> SketchbookDrawing::GetDrawingDataFromDrawing() {
     return data;
 }
 
-void SketchbookDrawing::SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTexture,
+bool SketchbookDrawing::SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTexture,
                                          std::optional<Color> transparentColor) {
-    if (!renderTexture) return;
-    if (!drawingData)
-        return ChannelLogger::LogChannel("info", LogSeverity::Error, "SaveDrawingToPng for null DrawingData");
+    if (!renderTexture) return false;
+    if (!drawingData) {
+        ChannelLogger::LogChannel("info", LogSeverity::Error, "SaveDrawingToPng for null DrawingData");
+        return false;
+    }
     Color32 transparent = transparentColor.value_or(Color::White);
     auto picture = renderTexture->Read();
     std::replace(picture->EditPixels().begin(), picture->EditPixels().end(), transparent,
                  Color32(0, 0, 0, 0));
-    drawingData->SavePNGFile(picture->EncodePng());
+    return drawingData->SavePNGFile(picture->EncodePng());
 }
 
 std::shared_ptr<DrawingData> SketchbookDrawing::SaveAndDestroy(bool selected, bool destroy) {
@@ -140,10 +142,10 @@ std::shared_ptr<DrawingData> SketchbookDrawing::SaveAndDestroy(bool selected, bo
     copy->instanceReference = drawingData->instanceReference;  // the same item as before, when it has one
     copy->enhancementInstanceId = drawingData->enhancementInstanceId;
     copy->lastModified = DateTime::Now();
-    if (selected)
-        PlayerData::Instance().SaveSelectedDrawing(GetSketchbookDrawingType(), copy);
-    else
-        PlayerData::Instance().SaveDrawing(copy);
+    auto& player = PlayerData::Instance();
+    bool saved =
+        selected ? player.SaveSelectedDrawing(GetSketchbookDrawingType(), copy) : player.SaveDrawing(copy);
+    if (!saved) return nullptr;
     drawingData = copy;
     if (destroy) DestroyDrawingObject();
     return copy;

@@ -39,9 +39,10 @@ public:
     bool CanvasDrawActive() const { return canvasDrawActive; }
 
     virtual void SetDrawingData() { drawingData = GetDrawingDataFromDrawing(); }
+    // None, or false, when the disk has refused it; the drawing stays then.
     virtual std::shared_ptr<DrawingData> SaveAndDestroy(bool selected, bool destroy);
-    virtual void SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTexture,
-                                  std::optional<Color> transparentColor = {});
+    [[nodiscard]] virtual bool SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTexture,
+                                                std::optional<Color> transparentColor = {});
     void TurnOffDistortion();
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "engine/data/Localization.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/DialogController.h"
@@ -46,8 +47,10 @@ void CurrencyManager::Forget() {
 
 void CurrencyManager::PublishAndSave() {
     playerData.SetVirtualCurrencies(currencyValues);
-    if (read) SavePlayerData::SaveVirtualCurrencies(*currencyValues);
+    Save();
 }
+
+bool CurrencyManager::Save() { return read && SavePlayerData::SaveVirtualCurrencies(*currencyValues); }
 
 void CurrencyManager::LocalAddCurrency(int amount, CurrencyType type) {
     (*currencyValues)[type] += amount;
@@ -57,7 +60,7 @@ void CurrencyManager::LocalAddCurrency(int amount, CurrencyType type) {
 bool CurrencyManager::PurchaseCurrency(int amount, CurrencyType type, bool forceSave) {
     LocalAddCurrency(amount, type);
     bool foundInLevels = type == CurrencyType::IK || type == CurrencyType::PG;
-    if (!foundInLevels || forceSave) PlayFabWrapper::Instance().AddUserVirtualCurrency(amount, type);
+    if (!foundInLevels || forceSave) playerData.playerLogin->possessions.ExchangeSoon();
     return true;
 }
 

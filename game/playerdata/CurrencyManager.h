@@ -20,7 +20,7 @@ public:
     int Balance(CurrencyType type) const;
 
     void SetCurrency(const std::map<std::string, int>& codes);  // those that are missing become 0
-    void LocalAddCurrency(int amount, CurrencyType type);       // the service knows already
+    void LocalAddCurrency(int amount, CurrencyType type);
     bool PurchaseCurrency(int amount, CurrencyType type, bool forceSave = false);
     void SubstractVirtualCurrency(int amount, CurrencyType type);
 
@@ -28,6 +28,7 @@ public:
     void GemConversionDialog(int cost, std::function<void()> purchaseAction);
     // Gems are worth gems and nothing else: true when the player has enough of them.
     bool ConvertGems(int cost) const;
+    bool Save();    // false when the balances are not on the disk
     void Forget();  // before the balances of another player are read
 
 private:

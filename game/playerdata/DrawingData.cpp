@@ -89,6 +89,28 @@ float DrawingData::GetThickness(std::string_view text) {
 
 std::string DrawingData::GetCurrentLastModifiedAsString() { return DateTime::Now().Write(DATE_FORMAT); }
 
+TextMap DrawingData::ToCustomData() const {
+    return {{Constants::CustomData_Key_DrawingData_Name, name},
+            {Constants::CustomData_Key_DrawingData_LastModified, lastModified.Write(DATE_FORMAT)},
+            {Constants::CustomData_Key_DrawingData_lastColor, ToText(lastLineColor)},
+            {Constants::CustomData_Key_DrawingData_lastThickness, ToText(lastLineThickness)},
+            {Constants::CustomData_Key_Enhancement, enhancementInstanceId},
+            {Constants::CustomData_Key_DrawingData_CDNFile, GetCDNPathAndFileName()}};
+}
+
+std::shared_ptr<DrawingData> DrawingData::FromCustomData(SketchbookDrawingType type,
+                                                         const std::shared_ptr<ItemInstance>& item) {
+    auto text = [&](const char* key) { return GetDrawingCustomData(item->CustomData, key); };
+    auto color = ParseEnum<PalloColor>(text(Constants::CustomData_Key_DrawingData_lastColor));
+    return std::make_shared<DrawingData>(
+        PlayerData::Exists() ? PlayerData::Instance().id : "", Constants::GetDrawingType(type),
+        GetLastModified(item->CustomData), text(Constants::CustomData_Key_DrawingData_Name),
+        color.value_or(PalloColor::None), nullptr, item,
+        GetThickness(text(Constants::CustomData_Key_DrawingData_lastThickness)),
+        text(Constants::CustomData_Key_Enhancement), text(Constants::CustomData_Key_DrawingData_CDNFile),
+        nullptr, false, false);
+}
+
 static const std::string& InstanceId(const DrawingData& drawing) {
     static const std::string NONE;
     return drawing.instanceReference ? drawing.instanceReference->ItemInstanceId : NONE;
@@ -164,12 +186,37 @@ static bool PictureExists(const std::string& fileName) {
     return IsPicturePath(fileName) && Files::Exists(DRAWINGS_FOLDER + fileName);
 }
 
+static bool WritePictureFile(const std::string& fileName, std::string_view bytes) {
+    Files::ClearTheWay(DRAWINGS_FOLDER + fileName);
+    return Files::Write(DRAWINGS_FOLDER + fileName, bytes);
+}
+
+static bool CopyPictureFile(const std::string& from, const std::string& to) {
+    auto bytes = Files::Read(DRAWINGS_FOLDER + from);
+    return bytes && WritePictureFile(to, *bytes);
+}
+
+// It may have been drawn before the first login, or for another account. The one of its own name counts
+// first.
+bool DrawingData::FindPicture() {
+    static const std::string PLAYERS = "user_data/";
+    if (InstanceId(*this).empty()) return false;
+    std::string found;
+    for (auto& player : Files::List(DRAWINGS_FOLDER + PLAYERS)) {
+        std::string folder = PLAYERS + player + GetValidFilename(InstanceId(*this)) + "/";
+        for (auto& file : Files::List(DRAWINGS_FOLDER + folder))
+            if (file == GetValidFilename(name) + ".png" || (found.empty() && file.ends_with(".png")))
+                found = folder + file;
+    }
+    if (!found.empty()) pngFileName = found;
+    return !found.empty();
+}
+
 std::string DrawingData::GetPersistentFilePath() {
     if (fromResource) return pngFileName;
-    if (!IsPicturePath(pngFileName)) return "";
-    if (std::string id = InstanceId(*this); !id.empty() && !PictureExists(pngFileName))
-        pngFileName = Replace(pngFileName, DEFAULT_FOLDER, "/" + GetValidFilename(id) + "/");
-    return GetPersistentFilePath(pngFileName);
+    bool there = pngFileName.ends_with(".png") && PictureExists(pngFileName);
+    if (!there && !useCatalogData) FindPicture();
+    return IsPicturePath(pngFileName) ? GetPersistentFilePath(pngFileName) : "";
 }
 
 // The drawing itself, or another state of it.
@@ -189,38 +236,43 @@ static std::vector<std::shared_ptr<DrawingData>> OthersWithPicture(const Drawing
     return others;
 }
 
-std::string DrawingData::TakePictureAlong() {
-    if (useCatalogData || fromResource || InstanceId(*this).empty()) return "";
-    std::string before = std::exchange(pngFileName, GetCDNPathAndFileName());
-    if (before == pngFileName || !PictureExists(before)) return "";
-    if (!Files::Write(DRAWINGS_FOLDER + pngFileName, *Files::Read(DRAWINGS_FOLDER + before))) {
+// To a file that is on the disk. The record has to name it before the old one goes.
+bool DrawingData::ChangePictureFile(const std::string& fileName) {
+    std::string before = std::exchange(pngFileName, fileName);
+    if (!DrawingItemInstance(shared_from_this()).SaveCustomDataLocal()) {
         pngFileName = before;
-        return "";
+        DeletePicture(fileName);
+        return false;
     }
     // A copy leaves the picture of its original alone.
-    std::string ownFolder = pngFileName.substr(0, pngFileName.rfind('/') + 1);
-    bool wasOurs = before.find(DEFAULT_FOLDER) != before.npos || before.starts_with(ownFolder);
-    return wasOurs ? before : "";
+    std::string ownFolder = "/" + GetValidFilename(InstanceId(*this)) + "/";
+    if (before.find(DEFAULT_FOLDER) != before.npos || before.find(ownFolder) != before.npos)
+        DeletePicture(before);
+    return true;
 }
 
-void DrawingData::SavePNGFile(const std::string& bytes) {
+bool DrawingData::SaveWithPicture() {
+    GetPersistentFilePath();  // finds out where it is
+    std::string fileName = GetCDNPathAndFileName();
+    bool stays = useCatalogData || fromResource || fileName == pngFileName || !PictureExists(pngFileName);
+    if (stays) return DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
+    return CopyPictureFile(pngFileName, fileName) && ChangePictureFile(fileName);
+}
+
+bool DrawingData::SavePNGFile(const std::string& bytes) {
     auto refuse = [&](const char* problem) {
         ChannelLogger::LogChannel("drawing", LogSeverity::Error, problem, type);
+        return false;
     };
     if (bytes.empty()) return refuse("SavePNGFile tried to save a empty image for {0}");
     std::string fileName = GetCDNPathAndFileName();
     if (!IsPicturePath(fileName)) return refuse("SavePNGFile tried to save a blank filename for {0}");
-
-    for (auto& other : OthersWithPicture(*this, fileName)) {
-        other->TakePictureAlong();
-        DrawingItemInstance(other).SaveCustomDataLocal();
-    }
-    if (!Files::Write(DRAWINGS_FOLDER + fileName, bytes)) return;  // the picture before stays
-    std::string before = std::exchange(pngFileName, fileName);
-    if (before == fileName || !instanceReference) return;
-    // The drawing is already kept: its file has to name the new picture before the old one goes.
-    DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
-    DeletePicture(before);
+    for (auto& other : OthersWithPicture(*this, fileName))
+        if (!InstanceId(*other).empty() && !other->SaveWithPicture()) return false;
+    if (!WritePictureFile(fileName, bytes)) return false;
+    if (fileName != pngFileName && !InstanceId(*this).empty()) return ChangePictureFile(fileName);
+    pngFileName = fileName;
+    return true;
 }
 
 void DrawingData::DeletePicture() {
@@ -235,6 +287,7 @@ void DrawingData::DeletePicture(const std::string& fileName) const {
 
 std::optional<std::string> DrawingData::GetPNGByte() {
     if (fromResource || GetPersistentFilePath().empty()) return {};
+    // A picture that cannot be read now stays where it is: its next reader may have more luck.
     return PictureExists(pngFileName) ? Files::Read(DRAWINGS_FOLDER + pngFileName) : std::nullopt;
 }
 
@@ -247,8 +300,8 @@ void DrawingData::ChangeName(const std::string& newName) {
 bool DrawingData::MoveLocalFile(const std::string& oldName) {
     std::string source = GetDefaultCDNPathAndFileName(oldName), target = GetDefaultCDNPathAndFileName();
     if (pngFileName != source || !PictureExists(source)) return false;
-    if (PictureExists(target) ||
-        !Files::Write(DRAWINGS_FOLDER + target, *Files::Read(DRAWINGS_FOLDER + source))) {
+    if (!InstanceId(*this).empty()) return SaveWithPicture();  // its record names the old file
+    if (PictureExists(target) || !CopyPictureFile(source, target)) {
         ChannelLogger::LogChannel("DrawingData", LogSeverity::Error,
                                   "MoveLocalFile: Unable To Move File {0}: {1}: Details {2}", source, target,
                                   "the target is taken or cannot be written");
@@ -437,8 +490,7 @@ void DrawingData::DownloadComplete(const DownloadEvent& event, const Downloaded&
 
 void DrawingData::SyncCDNFileToLocal(const std::shared_ptr<Texture>& texture) {
     if (!texture || (!CDNDataExist() && !CatalogCDNDataExist())) return;
-    SavePNGFile(texture->EncodePng());
-    DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
+    if (!SavePNGFile(texture->EncodePng())) LogError();
 }
 
 void DrawingData::LogError() {
@@ -456,7 +508,7 @@ std::string DrawingData::AddEnhancement(const std::string& enhancementId) {
         return "";
     }
     if (instanceReference) {
-        DrawingItemInstance(shared_from_this()).SaveCustomDataLocal();
+        if (!DrawingItemInstance(shared_from_this()).SaveCustomDataLocal()) LogError();
         if (auto* loader = PlayerData::Loader())
             loader->UpdateCustomData(instanceReference, CustomDataType::Drawing,
                                      {{Constants::CustomData_Key_Enhancement, enhancementId}});
@@ -493,6 +545,6 @@ std::shared_ptr<DrawingData> DrawingData::CopyCatalogDrawing(const DrawingData& 
     if (PlayerData::Exists()) copy->name = PlayerData::Instance().GetUniqueSketchbookDrawingName(drawing);
     copy->useCatalogData = false;
     copy->pngFileName.clear();
-    if (picture) copy->SavePNGFile(picture->EncodePng());
+    if (picture && !copy->SavePNGFile(picture->EncodePng())) copy->LogError();
     return copy;
 }

@@ -52,6 +52,11 @@ public:
                 std::string enhancementInstanceId, std::string pngFileName, std::shared_ptr<Sprite> sprite,
                 bool useCatalogData, bool hasChanges);
     ~DrawingData();
+    // The record as an item carries it to other devices, and back.
+    TextMap ToCustomData() const;
+    static std::shared_ptr<DrawingData> FromCustomData(SketchbookDrawingType type,
+                                                       const std::shared_ptr<ItemInstance>& item);
+
     void SetDefaultDrawingData(SketchbookDrawingType type);  // the built-in portal key
 
     SketchbookDrawingType GetSketchbookDrawingType() const;
@@ -77,10 +82,11 @@ public:
     static std::string GetPersistentFilePath(std::string_view fileName);
     std::string GetPersistentFilePath();
 
-    void SavePNGFile(const std::string& bytes);
-    // Into the folder of the item that owns the drawing, under its present name. Gives the file that may go
-    // once the drawing's record names the new one.
-    std::string TakePictureAlong();
+    bool FindPicture();  // in the folder of its item, whatever the record says
+    // Nothing old goes before the new is on the disk: after a failure the files are as they were.
+    [[nodiscard]] bool SavePNGFile(const std::string& bytes);
+    [[nodiscard]] bool SaveWithPicture();  // the record, and the picture under its item and its present name
+
     void DeletePicture();
     void DeletePicture(const std::string& fileName) const;  // unless another drawing shows it
     std::optional<std::string> GetPNGByte();
@@ -123,6 +129,7 @@ public:
     static std::shared_ptr<DrawingData> CopyCatalogDrawing(const DrawingData& drawing);
 
 private:
+    bool ChangePictureFile(const std::string& fileName);
     void ShowIn(Ref<Image> image);
 
     std::string storedPng;

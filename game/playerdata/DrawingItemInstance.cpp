@@ -31,23 +31,25 @@ std::string DrawingItemInstance::RecordFile(const ItemInstance& item) {
     return Files::IsPlainName(item.ItemInstanceId) ? item.ItemInstanceId + ".json" : "";
 }
 
-void DrawingItemInstance::OnPurchaseFinished() {
-    drawing->instanceReference = itemInstance;
-    std::string former = drawing->TakePictureAlong();
-    UpdateCustomData();
-    drawing->DeletePicture(former);
+bool DrawingItemInstance::OnPurchaseFinished() {
+    auto before = std::exchange(drawing->instanceReference, itemInstance);
+    if (!UpdateCustomData()) {
+        drawing->instanceReference = before;
+        return false;
+    }
     PlayerData::Instance().AddSketchbookDrawing(drawing, true);  // this very one, not a copy out of its file
+    return true;
 }
 
-void DrawingItemInstance::UpdateCustomData() {
+bool DrawingItemInstance::UpdateCustomData() {
     if (!itemInstance) {
         ChannelLogger::LogChannel("info", LogSeverity::Warning,
                                   "DrawingItemInstance UpdateCustomData item instance is not set, will try "
                                   "and locate in player inventory");
-        return;
+        return false;
     }
     if (!itemInstance->CustomData) itemInstance->CustomData.emplace();
-    SaveCustomDataLocal();
+    if (!drawing->SaveWithPicture()) return false;
     if (auto* loader = PlayerData::Loader())
         loader->UpdateCustomData(itemInstance, CustomDataType::Drawing,
                                  {{Constants::CustomData_Key_DrawingData_Name, drawing->name},
@@ -56,13 +58,14 @@ void DrawingItemInstance::UpdateCustomData() {
                                   {Constants::CustomData_Key_DrawingData_CDNFile, ""}});
     drawing = PlayerData::Instance().UpdateDrawingWithInstanceRef(drawing, itemInstance);
     if (drawing->gridEntry) drawing->gridEntry->SetupDrawing(drawing);
+    return true;
 }
 
-void DrawingItemInstance::SaveCustomDataLocal() {
+bool DrawingItemInstance::SaveCustomDataLocal() {
     std::string file = itemInstance && drawing ? RecordFile(*itemInstance) : "";
-    if (file.empty()) return;
+    if (file.empty()) return false;
     if (drawing->useCatalogData && drawing->pngFileName.empty()) drawing->SetFileName();
-    Files::Write(file, GameJson::SerializeObject(*drawing));
+    return Files::Write(file, GameJson::SerializeObject(*drawing));
 }
 
 void DrawingItemInstance::DeleteCustomDataLocal() {

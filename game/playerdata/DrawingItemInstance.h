@@ -23,8 +23,9 @@ public:
     bool ValidateParseItemType(const std::type_info& one) const override { return true; }
     void RemoveItemFromPlayer() override;
 
-    void UpdateCustomData();
-    void SaveCustomDataLocal();
+    // False when the record could not be written; the files are as before then.
+    [[nodiscard]] bool UpdateCustomData();
+    [[nodiscard]] bool SaveCustomDataLocal();
     void DeleteCustomDataLocal();
     void DeleteCDNFile();
     // Gives the content path, or nothing when there is no picture.
@@ -32,7 +33,7 @@ public:
                              std::function<void(const std::string&)> onComplete);
 
 protected:
-    void OnPurchaseFinished() override;
+    bool OnPurchaseFinished() override;
 
 private:
     std::shared_ptr<DrawingData> drawing;

@@ -1,6 +1,6 @@
 #include "game/playerdata/FileService.h"
 
-#include "engine/data/Files.h"
+#include "engine/data/Json.h"
 #include "engine/data/Settings.h"
 #include "engine/services/Application.h"
 
@@ -9,21 +9,24 @@ FileService& FileService::Instance() {
     return service;
 }
 
-std::string FileService::ReadText(std::string_view key) {
-    std::string text = Files::Read(key).value_or("");
-    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
-    return text;
+std::string_view FileService::WithoutMark(std::string_view text) {
+    return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
+}
+
+bool FileService::IsObject(std::string_view text) {
+    auto json = Json::Parse(text);
+    return json && json->IsObject();
 }
 
 void FileService::Read(std::string_view key, const std::function<void(const std::string&)>& done) {
-    done(ReadText(key));
+    done(std::string(WithoutMark(Files::ReadOrSetAside(key).value_or(""))));
 }
 
 void FileService::ReadPlayerPref(std::string_view key, const std::function<void(const std::string&)>& done) {
     done(Settings::GetText(key));
 }
 
-void FileService::Write(std::string_view key, std::string_view value) { Files::WriteQuickly(key, value); }
+bool FileService::Write(std::string_view key, std::string_view value) { return Files::Save(key, value); }
 
 void FileService::Delete(std::string_view key) { Files::Delete(key); }
 

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
+
+#include "engine/data/Files.h"
 
 // Reads, writes and deletes the player's files whole. A key is a path in the data folder.
 class FileService {
@@ -25,9 +28,24 @@ public:
     // Calls back before it returns; with an empty text when there is no such file.
     virtual void Read(std::string_view key, const std::function<void(const std::string&)>& done);
     virtual void ReadPlayerPref(std::string_view key, const std::function<void(const std::string&)>& done);
-    virtual void Write(std::string_view key, std::string_view value);
+    [[nodiscard]] virtual bool Write(std::string_view key, std::string_view value);  // with a spare copy
     virtual void Delete(std::string_view key);
     virtual bool OpenUrl(std::string_view link);
 
-    std::string ReadText(std::string_view key);
+    // A JSON object of the player, decoded: from its spare copy when the file is broken, none without either.
+    template <class T>
+    static std::optional<T> Load(std::string_view key, T (*decode)(std::string_view)) {
+        T data;
+        bool found = Files::Load(key, [&](std::string_view text) {
+            data = decode(WithoutMark(text));
+            return !data.empty() || IsObject(WithoutMark(text));
+        });
+        if (!found) return {};
+        return data;
+    }
+
+    static std::string_view WithoutMark(std::string_view text);  // of the byte order
+
+private:
+    static bool IsObject(std::string_view text);
 };

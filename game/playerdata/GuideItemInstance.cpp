@@ -48,7 +48,7 @@ void GuideItemInstance::SavePNGFile(const std::string& bytes) {
                                       : "SavePNGFile tried to save a blank filename for GuideItemInstance");
         return;
     }
-    Files::Write(DrawingData::GetPersistentFilePath(filepath), bytes);
+    if (!Files::Write(DrawingData::GetPersistentFilePath(filepath), bytes)) LogError();
 }
 
 void GuideItemInstance::LogError() {

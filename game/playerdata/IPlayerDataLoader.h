@@ -24,12 +24,14 @@ public:
     virtual void LoadPlayerData() = 0;
     virtual void SetInventory() = 0;
     virtual void ProcessDrawings() = 0;
-    virtual void SavePlayer() = 0;
+    virtual bool SavePlayer() = 0;  // false when the disk has refused a part
 
     virtual ItemInstances GetInventoryItems(std::string_view itemId) const = 0;  // all of them for ""
     virtual ItemInstances GetInventoryByItemClass(std::string_view itemClass) const = 0;
     virtual int GetInventoryCountByItemId(std::string_view itemId) const = 0;
     virtual void AddPurchasedItemsToInventory(const ItemInstances& items) = 0;
+    // One that the player got on another device; false for a drawing whose picture is not here.
+    virtual bool AddItemOfAccount(const std::shared_ptr<ItemInstance>& item) = 0;
     virtual void UpdatePurchasedItems(const ItemInstances& items) = 0;
     virtual void RemovePurchasedItemFromInventory(const std::shared_ptr<ItemInstance>& item) = 0;
     virtual void RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,

@@ -42,8 +42,7 @@ void ItemInstanceWrapper::PurchaseFinished(const PurchaseEvent& event) {
     itemInstance = event.result.front();
     if (itemInstance->ItemInstanceId.empty())
         itemInstance->ItemInstanceId = NewInstanceId(itemInstance->ItemId);
-    OnPurchaseFinished();
-    PlayerData::Instance().AddPurchasedItemsToInventory(event.result);
+    if (OnPurchaseFinished()) PlayerData::Instance().AddPurchasedItemsToInventory(event.result);
 }
 
 void ItemInstanceWrapper::TakeItemFromPlayer(int) {

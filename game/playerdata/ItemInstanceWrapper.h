@@ -68,7 +68,7 @@ public:
     }
 
 protected:
-    virtual void OnPurchaseFinished() {}
+    virtual bool OnPurchaseFinished() { return true; }  // false: the item cannot be kept
 
     std::shared_ptr<ItemInstance> itemInstance;
 

@@ -1,7 +1,6 @@
 #include "game/playerdata/LoadPlayerFromDisk.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
@@ -19,8 +18,6 @@
 #include "game/playerdata/SavePlayerData.h"
 #include "game/sketchbook/RararadiProDraws.h"
 
-static constexpr const char* HAS_PRO_DRAWS = "HasProDraws";
-
 void LoadPlayerFromDisk::LoadPlayerData() {
     SetInventory();
     ProcessPencils();
@@ -29,34 +26,8 @@ void LoadPlayerFromDisk::LoadPlayerData() {
     GetTitleData(TitleDataType::Player);  // starts the game's managers
     ProcessCurrency();
     // What lies in the files already is not written again.
-    if (inventory->size() != itemsInFile) SavePlayerData::SaveInventory(playerInventory());
+    if (!inventoryAsInFile) SavePlayerData::SaveInventory(playerInventory());
     PlayerTitleData::Instance().SavePlayerTitleData(!Files::Exists(FileService::File_JSON_PlayerTitleData));
-}
-
-// A drawing is kept before the inventory is, and its own file says what it is. So whatever became of the
-// inventory, every drawing that was finished comes back.
-static void AddForgottenDrawings(ItemInstances& items) {
-    std::set<std::string, std::less<>> known;
-    for (auto& item : items) known.insert(item->ItemInstanceId);
-    for (std::string_view file : Files::List("")) {
-        std::string_view id = file.substr(0, file.rfind('.'));
-        bool isDrawing = file.ends_with(".json") && id.find(CatalogInfo::Catalog_Item_Drawing) != id.npos;
-        if (!isDrawing || known.contains(id)) continue;
-        auto drawing = GameJson::DeserializeDrawingData(Files::Read(file).value_or(""));
-        if (drawing->type == DrawingType::None) continue;
-        auto item = std::make_shared<ItemInstance>();
-        item->ItemClass = CatalogInfo::Catalog_Item_Drawing;
-        item->ItemId = ToText(drawing->GetSketchbookDrawingType()) + item->ItemClass;
-        item->ItemInstanceId = id;
-        items.push_back(item);
-    }
-}
-
-void LoadPlayerFromDisk::SetInventory() {
-    auto items = ReadOrSetAside(FileService::File_JSON_Inventory, &GameJson::DeserializeInventory);
-    itemsInFile = items.empty() ? -1 : items.size();
-    AddForgottenDrawings(items);
-    ReplaceInventory(std::move(items));
 }
 
 void LoadPlayerFromDisk::ProcessProDrawings() {
@@ -78,19 +49,16 @@ void LoadPlayerFromDisk::ProcessProDrawings() {
         drawing->name = hero.name;
         drawing->instanceReference = item;
         auto file = Resources::LoadFile(hero.image->path + ".png");
-        drawing->SavePNGFile(file ? *file : hero.image->EncodePng());
-        DrawingItemInstance(drawing).SaveCustomDataLocal();
+        if (!drawing->SavePNGFile(file ? *file : hero.image->EncodePng())) return;  // the next start goes on
         playerData().AddPurchasedItemsToInventory({item});
     }
-    SavePlayerData::SaveInventory(playerInventory());  // before the device remembers that they were given
+    if (!SavePlayerData::SaveInventory(playerInventory())) return;
     Settings::SetInteger(HAS_PRO_DRAWS, 1);
     Settings::Save();
 }
 
 void LoadPlayerFromDisk::GetTitleData(TitleDataType type) {
-    if (type != TitleDataType::Player && type != TitleDataType::PlayerReadOnly) return;
-    PlayerTitleData::Instance().SetInitialPlayerTitleData(ReadOrSetAside(
-        FileService::File_JSON_PlayerTitleData, &GameJson::DeserializePlayerTitleInternalData));
+    if (type == TitleDataType::Player || type == TitleDataType::PlayerReadOnly) ReadValues();
 }
 
 void LoadPlayerFromDisk::SetPlayerTitleData(const TextMap& values, bool) {
@@ -100,7 +68,8 @@ void LoadPlayerFromDisk::SetPlayerTitleData(const TextMap& values, bool) {
 
 void LoadPlayerFromDisk::GetCatalogItems() {
     playerData().SetCatalogItems(
-        ReadOrSetAside(FileService::File_JSON_CatalogItems, &GameJson::DeserializeCatalogItems));
+        FileService::Load(FileService::File_JSON_CatalogItems, &GameJson::DeserializeCatalogItems)
+            .value_or(CatalogItems()));
 }
 
 void LoadPlayerFromDisk::ChangeBalance(int amount, CurrencyType type) {
@@ -203,7 +172,8 @@ void LoadPlayerFromDisk::SaveFriends(FriendInfos friends) {
 }
 
 void LoadPlayerFromDisk::GetFriends() {
-    playerData().SetFriends(ReadOrSetAside(FileService::File_JSON_Friends, &GameJson::DeserializeFriends));
+    playerData().SetFriends(FileService::Load(FileService::File_JSON_Friends, &GameJson::DeserializeFriends)
+                                .value_or(FriendInfos()));
 }
 
 void LoadPlayerFromDisk::AddFriend(InputFieldType idType, const std::string& friendId) {

@@ -7,9 +7,9 @@ class LoadPlayerFromDisk : public PlayerDataLoader {
 public:
     using PlayerDataLoader::PlayerDataLoader;
 
-    void LoadPlayerData() override;
-    void SetInventory() override;
+    static constexpr const char* HAS_PRO_DRAWS = "HasProDraws";  // the device has given the ready-made heroes
 
+    void LoadPlayerData() override;
     void GetCatalogItems() override;
     void SubtractUserVirtualCurrency(int amount, CurrencyType type) override;
     void AddUserVirtualCurrency(int amount, CurrencyType type) override;
@@ -38,6 +38,4 @@ private:
     void SaveProfile(const TextMap& changes);
     FriendInfos KnownFriends();
     void SaveFriends(FriendInfos friends);
-
-    size_t itemsInFile = -1;
 };

@@ -2,19 +2,11 @@
 
 #include "game/playerdata/PlayerDataLoader.h"
 
-// Plays with the hosted service: what the player owns came with the login, and every change goes there.
+// Plays with the hosted service: every call goes there. The game begins as this device knows it, which may be
+// further than the account is; the exchange after the login brings what the account has besides.
 class LoadPlayerFromPlayFab : public PlayerDataLoader {
 public:
     using PlayerDataLoader::PlayerDataLoader;
 
     void LoadPlayerData() override;
-    void SetInventory() override;
-
-protected:
-    void ProcessCurrency() override;
-
-private:
-    const LoginResult::Payload* NewPayload() const;
-    void SetAsideLocalFiles() const;
-    std::shared_ptr<const LoginResult> loaded;  // the login whose items and balances are in the game
 };

@@ -10,15 +10,15 @@ static std::string WithoutMark(std::string text) {
     return text;
 }
 
-void PersistentDataUtilities::WriteTextData(std::string_view filePath, std::string_view textData) {
+bool PersistentDataUtilities::WriteTextData(std::string_view filePath, std::string_view textData) {
     filePath = Trim(filePath);
-    if (!filePath.empty()) Files::Write(filePath, std::string(BYTE_ORDER_MARK).append(textData));
+    return !filePath.empty() && Files::Write(filePath, std::string(BYTE_ORDER_MARK).append(textData));
 }
 
 std::string PersistentDataUtilities::ReadTextData(std::string_view filePath,
                                                   std::string_view defaultTextData) {
     filePath = Trim(filePath);
-    auto text = filePath.empty() ? std::nullopt : Files::Read(filePath);
+    auto text = filePath.empty() ? std::nullopt : Files::ReadOrSetAside(filePath);
     return text ? WithoutMark(*text) : std::string(defaultTextData);
 }
 

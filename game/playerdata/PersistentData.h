@@ -9,12 +9,12 @@
 
 // Texts and plain records in files of the data folder, in UTF-8 with a byte-order mark.
 namespace PersistentDataUtilities {
-void WriteTextData(std::string_view filePath, std::string_view textData);  // makes the folder
+bool WriteTextData(std::string_view filePath, std::string_view textData);  // makes the folder
 std::string ReadTextData(std::string_view filePath, std::string_view defaultTextData = "");
 
 template <class T>
-void WriteJsonData(std::string_view filePath, const T& data) {
-    WriteTextData(filePath, WriteRecord(data));
+bool WriteJsonData(std::string_view filePath, const T& data) {
+    return WriteTextData(filePath, WriteRecord(data));
 }
 template <class T>
 T ReadJsonData(std::string_view filePath, const T& defaultData = {}) {

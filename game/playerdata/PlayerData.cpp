@@ -10,6 +10,7 @@
 #include "engine/data/Settings.h"
 #include "game/backend/CloudScriptManager.h"
 #include "game/backend/FriendManager.h"
+#include "game/backend/LastExchange.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
@@ -79,6 +80,7 @@ PlayerData::PlayerData() : playerName(Localization::Find("Drawing/DefaultName").
 
 PlayerData::~PlayerData() {
     subscriptions.Dispose();
+    saveRetry.Dispose();
     existing = nullptr;
 }
 
@@ -151,13 +153,27 @@ IPlayerDataLoader& PlayerData::GetDataLoader() {
 void PlayerData::LoadPlayerData() {
     auto& from = GetDataLoader();
     if (from.playerInventory()) from.SavePlayer();  // a further start in the same run
-    from.LoadPlayerData();
+    bool aheadOfFiles = saveRetry && PlayerTitleData::Instance().VerifyDataLoaded();
+    if (!aheadOfFiles) from.LoadPlayerData();
     if (!dynamic_cast<LoadPlayerFromDisk*>(&from)) return;
-    AddCurrencyIfOldSteamSavesLoad();
+    if (!aheadOfFiles) AddCurrencyIfOldSteamSavesLoad();
     if (!playerDataLoaded.Get()) playerDataLoaded = true;
 }
 
-void PlayerData::SavePlayerData() { GetDataLoader().SavePlayer(); }
+void PlayerData::SavePlayerData() {
+    GetDataLoader().SavePlayer();
+    playerLogin->possessions.ExchangeSoon();
+}
+
+void PlayerData::SaveAgainLater() {
+    constexpr float SECONDS_TO_NEXT_TRY = 10;
+    if (saveRetry) return;
+    saveRetry = After(SECONDS_TO_NEXT_TRY, ClockKind::Real).Subscribe([this](int) {
+        saveRetry.Dispose();
+        SavePlayerData();
+        currencyManager->Save();
+    });
+}
 
 void PlayerData::StartDefaultLogin() { playerLogin->StartDefaultLogin(); }
 void PlayerData::StartLogin(LoginIdentityProvider type, const LoginRequest& request) {
@@ -168,54 +184,40 @@ void PlayerData::Destroy() { playerLogin->Destroy(); }
 
 // One device, several players.
 
-// False when there is a file, but no copy of it.
-static bool CopyFile(const std::string& from, const std::string& to) {
-    auto content = Files::Read(from);
-    return content ? Files::Write(to, *content) : !Files::Exists(from);
-}
-
-static bool CopyFolder(const std::string& from, const std::string& to) {
-    bool whole = true;
-    for (auto& name : Files::List(from)) {
-        std::string source = from + "/" + name, target = to + "/" + name;
-        whole &= name.ends_with('/')
-                     ? CopyFolder(source.substr(0, source.size() - 1), target.substr(0, target.size() - 1))
-                     : CopyFile(source, target);
-    }
-    return whole;
-}
-
-static const std::string DRAWINGS_FOLDER = "SketchbookDrawings";
-
-void PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string& newAccountId) {
-    SavePlayerData();
-    std::vector<std::string> files = {
-        FileService::File_JSON_Inventory,         FileService::File_JSON_PlayerTitleData,
-        FileService::File_JSON_VirtualCurrencies, FileService::File_JSON_ProfileInfo,
-        FileService::File_JSON_Friends,           FileService::File_JSON_CustomData};
-    for (auto& item : GetInventoryItems(""))
+// The inventory last: it tells which records are the player's.
+static bool PutPlayerAway(const ItemInstances& items, const std::string& folder) {
+    std::vector<std::string> files;
+    for (auto& item : items)
         if (auto record = DrawingItemInstance::RecordFile(*item); !record.empty()) files.push_back(record);
+    files.insert(files.end(),
+                 {"SketchbookDrawings", LastExchange::VALUES_FILE, LastExchange::POSSESSIONS_FILE,
+                  FileService::File_JSON_PlayerTitleData, FileService::File_JSON_VirtualCurrencies,
+                  FileService::File_JSON_ProfileInfo, FileService::File_JSON_Friends,
+                  FileService::File_JSON_CustomData, FileService::File_JSON_Inventory});
+    return std::ranges::all_of(files, [&](auto& file) { return Files::Move(file, folder + file); });
+}
 
-    // Everything is copied before anything goes, so that a kill in between loses nothing. After one, what
-    // lies here now is no longer the old player's.
+static bool BringPlayerBack(const std::string& folder) {
+    return std::ranges::all_of(Files::List(folder),
+                               [&](auto& file) { return Files::Move(folder + file, file); });
+}
+
+// Files are only renamed, which needs no room on the disk. After a kill the same call finishes the work: a
+// mark tells that what lies here is no longer the old player's.
+bool PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string& newAccountId) {
     std::string away = "Players/" + DrawingData::GetValidFilename(oldAccountId);
     std::string back = "Players/" + DrawingData::GetValidFilename(newAccountId);
-    static const std::string COMPLETE = "/Complete";
-    bool copied = true;
-    if (!Files::Exists(away + COMPLETE)) {
-        Files::Delete(away);  // from the last time
-        for (auto& file : files) copied &= CopyFile(file, away + "/" + file);
-        copied &= CopyFolder(DRAWINGS_FOLDER, away + "/" + DRAWINGS_FOLDER);
-        if (copied) Files::Write(away + COMPLETE, "");
+    if (Files::Read(away + ".left") != newAccountId) {
+        auto& files = GetDataLoader();
+        if (!files.playerInventory())
+            files.SetInventory();
+        else if (!files.SavePlayer())
+            return false;
+        if (!PutPlayerAway(GetInventoryItems(""), away + "/")) return false;
+        if (!Files::Write(away + ".left", newAccountId)) return false;
     }
-    // On a full disk the only copy stays here under another name.
-    auto remove = copied ? &Files::Delete : &Files::SetAside;
-    for (auto& file : files) remove(file);
-    remove(DRAWINGS_FOLDER);
-    for (auto& name : Files::List(back))
-        if (!name.ends_with('/') && "/" + name != COMPLETE) CopyFile(back + "/" + name, name);
-    CopyFolder(back + "/" + DRAWINGS_FOLDER, DRAWINGS_FOLDER);
-    Files::Delete(back + COMPLETE);  // the rest stays until this player goes away again
+    if (!BringPlayerBack(back + "/")) return false;
+    Files::Delete(back + ".left");
 
     for (auto& [type, list] : sketchbookDrawings) list.clear();
     for (auto& [type, state] : pencils) state = LoadoutState::None;
@@ -225,6 +227,8 @@ void PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string
     currentTool.reset();
     currencyManager->Forget();
     loader.reset();
+    saveRetry.Dispose();
+    return true;
 }
 
 // Calls that failed.

@@ -14,7 +14,7 @@
 #include "game/playerdata/CurrencyType.h"
 
 class CloudScriptManager;
-class CollectDrawing;
+
 class Collectible;
 class CurrencyManager;
 class DrawingData;
@@ -72,19 +72,25 @@ public:
 
     std::vector<std::string> retryOps;
     std::string restartedEndpoint;
-    std::vector<std::string> LoginTagList;             // the tags of this run's logins
-    std::vector<Ref<CollectDrawing>> CollectDrawings;  // collected, and granted by UpdateCollectDrawings
+    std::vector<std::string> LoginTagList;  // the tags of this run's logins
+    // What a pick-up held; the pick-up itself may be gone before UpdateCollectDrawings grants it.
+    struct CollectedDrawing {
+        SketchbookDrawingType sketchbookDrawingType;
+        std::string catalogDrawing;
+    };
+    std::vector<CollectedDrawing> CollectDrawings;
 
     // Loading and saving.
     IPlayerDataLoader& GetDataLoader();  // chosen at the first call, for the whole run
     void LoadPlayerData();
     void SavePlayerData();
+    void SaveAgainLater();  // after the disk has refused something
     void StartDefaultLogin();
     void StartLogin(LoginIdentityProvider type, const LoginRequest& request);
     const LoginResult* LastLoginResult() const;
     void Destroy();
     // Puts the files of one account away and brings back those of the other, before a restart.
-    void ChangePlayer(const std::string& oldAccountId, const std::string& newAccountId);
+    [[nodiscard]] bool ChangePlayer(const std::string& oldAccountId, const std::string& newAccountId);
     void SetCatalogItems(CatalogItems items) { playerCatalogItems.Set(std::move(items)); }
     void SetVirtualCurrencies(std::shared_ptr<CurrencyBalances> balances) {
         playerVirtualCurrencies.Set(std::move(balances));
@@ -113,12 +119,13 @@ public:
                                                     std::string_view enhancementInstanceId);
 
     bool AddSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing, bool addToLoadout);
+    // False when the drawing is not on the disk; then all is as it was before.
     bool SaveNewDrawing(const std::shared_ptr<DrawingData>& drawing);
     bool SaveCopyDrawing(const std::shared_ptr<DrawingData>& drawing);
     bool SaveSelectedDrawing(SketchbookDrawingType type, const std::shared_ptr<DrawingData>& drawing);
     bool SaveDrawing(const std::shared_ptr<DrawingData>& drawing, int index);
     bool SaveDrawing(const std::shared_ptr<DrawingData>& drawing);
-    void UpdateExistingItemInstance(const std::shared_ptr<DrawingData>& drawing);
+    bool UpdateExistingItemInstance(const std::shared_ptr<DrawingData>& drawing);
     std::shared_ptr<DrawingData> UpdateDrawingWithInstanceRef(const std::shared_ptr<DrawingData>& drawing,
                                                               const std::shared_ptr<ItemInstance>& item);
     void RemoveDrawing(const std::shared_ptr<DrawingData>& drawing);
@@ -243,4 +250,5 @@ private:
     std::optional<ToolType> currentTool;
     std::unique_ptr<IPlayerDataLoader> loader;
     Subscriptions subscriptions;
+    Subscription saveRetry;
 };

@@ -11,7 +11,6 @@
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/Player.h"
 #include "game/level/CollectColorBuddy.h"
-#include "game/level/CollectDrawing.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DrawingData.h"
@@ -161,8 +160,7 @@ bool PlayerData::AddSketchbookDrawing(const std::shared_ptr<DrawingData>& drawin
 
 bool PlayerData::SaveNewDrawing(const std::shared_ptr<DrawingData>& drawing) {
     if (drawing->GetSketchbookDrawingType() == SketchbookDrawingType::None) return false;
-    purchaseManager->GiveItemToPlayer(drawing);
-    return true;
+    return purchaseManager->GiveItemToPlayer(drawing);
 }
 
 bool PlayerData::SaveCopyDrawing(const std::shared_ptr<DrawingData>& drawing) {
@@ -187,15 +185,12 @@ bool PlayerData::SaveDrawing(const std::shared_ptr<DrawingData>& drawing, int in
         if (drawing->enhancementInstanceId.empty())
             drawing->enhancementInstanceId = before->enhancementInstanceId;
     }
-    if (!drawing->instanceReference) {
-        purchaseManager->GiveItemToPlayer(drawing);
-        return true;
-    }
-    std::string former = drawing->TakePictureAlong();
-    UpdateExistingItemInstance(drawing);
-    drawing->DeletePicture(former);
-    if (before->pngFileName != drawing->pngFileName) before->DeletePicture();
-    return true;
+    bool saved = drawing->instanceReference ? UpdateExistingItemInstance(drawing)
+                                            : purchaseManager->GiveItemToPlayer(drawing);
+    if (!saved) list[index] = before;
+    if (saved && before->instanceReference && before->pngFileName != drawing->pngFileName)
+        before->DeletePicture();
+    return saved;
 }
 
 bool PlayerData::SaveDrawing(const std::shared_ptr<DrawingData>& drawing) {
@@ -203,16 +198,18 @@ bool PlayerData::SaveDrawing(const std::shared_ptr<DrawingData>& drawing) {
     return index < 0 ? SaveNewDrawing(drawing) : SaveDrawing(drawing, index);
 }
 
-void PlayerData::UpdateExistingItemInstance(const std::shared_ptr<DrawingData>& drawing) {
+bool PlayerData::UpdateExistingItemInstance(const std::shared_ptr<DrawingData>& drawing) {
     auto type = drawing->GetSketchbookDrawingType();
-    if (type == SketchbookDrawingType::None)
-        return ChannelLogger::LogChannel("player", LogSeverity::Error,
-                                         "UpdateExistingItemInstance skethbook type is None: {0}",
-                                         drawing->name);
+    if (type == SketchbookDrawingType::None) {
+        ChannelLogger::LogChannel("player", LogSeverity::Error,
+                                  "UpdateExistingItemInstance skethbook type is None: {0}", drawing->name);
+        return false;
+    }
     DrawingItemInstance item(drawing);
     item.sketchbookDrawingType = type;
-    item.UpdateCustomData();
+    if (!item.UpdateCustomData()) return false;
     SavePlayerData();
+    return true;
 }
 
 std::shared_ptr<DrawingData> PlayerData::UpdateDrawingWithInstanceRef(
@@ -269,9 +266,8 @@ void PlayerData::ResetAllDrawings() {
 
 void PlayerData::UpdateCollectDrawings() {
     for (auto& collected : std::exchange(CollectDrawings, {})) {
-        if (!collected) continue;
         NPCRewardItem reward;
-        reward.item.SetItemFromNamedDrawing(collected->sketchbookDrawingType, collected->catalogDrawing);
+        reward.item.SetItemFromNamedDrawing(collected.sketchbookDrawingType, collected.catalogDrawing);
         reward.GiveItemToPlayer(CurrencyType::None);
     }
     SavePlayerData();
@@ -304,6 +300,7 @@ bool PlayerData::SelectDrawing(const std::shared_ptr<DrawingData>& drawing) {
     if (!selected || index < 0) return false;
     (*selected)[type] = index;
     SetDrawingSelections();
+    PlayerTitleData::Instance().SavePlayerTitleData(false);  // at once: a new drawing is on the disk already
     if (type != SketchbookDrawingType::Rararadi && type != SketchbookDrawingType::RararadiPro) return true;
     Settings::SetText(SELECTED_HERO_TYPE, ToText(type));
     Settings::Save();

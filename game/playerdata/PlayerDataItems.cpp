@@ -142,7 +142,8 @@ void PlayerData::ClearPlayerInventory(std::function<void(const CloudScriptEvent&
 
 // Saves of an old version knew no balances: who has pencils has earned some ink.
 void PlayerData::AddCurrencyIfOldSteamSavesLoad() {
-    if (Files::Exists(FileService::File_JSON_VirtualCurrencies)) return;
+    auto& balances = FileService::File_JSON_VirtualCurrencies;
+    if (Files::Exists(balances) || Files::WasSetAside(balances)) return;
     static constexpr int INK[] = {0, 2, 100, 500, 1000};
     size_t count = GetInventoryByItemClass(CatalogInfo::Catalog_Item_Pencil).size();
     if (int grant = INK[std::min(count, std::size(INK) - 1)])

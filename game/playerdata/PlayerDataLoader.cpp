@@ -5,6 +5,7 @@
 
 #include "engine/data/Files.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
@@ -14,12 +15,13 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
 #include "game/sketchbook/SketchbookMenu.h"
 
 // "SkyObjectDrawing" is a SkyObject, not an Object: the longest name counts.
-static SketchbookDrawingType DrawingTypeOf(std::string_view itemId) {
+SketchbookDrawingType PlayerDataLoader::DrawingTypeOf(std::string_view itemId) {
     auto& suffix = CatalogInfo::Catalog_Item_Drawing;
     if (!itemId.ends_with(suffix)) return SketchbookDrawingType::None;
     itemId.remove_suffix(suffix.size());
@@ -35,14 +37,52 @@ static std::map<SketchbookDrawingType, ItemInstances> DrawingItems(const ItemIns
                                                                    const std::string& itemClass) {
     std::map<SketchbookDrawingType, ItemInstances> drawings;
     for (auto& item : items)
-        if (item->ItemClass == itemClass) drawings[DrawingTypeOf(item->ItemId)].push_back(item);
+        if (item->ItemClass == itemClass)
+            drawings[PlayerDataLoader::DrawingTypeOf(item->ItemId)].push_back(item);
     drawings.erase(SketchbookDrawingType::None);
     return drawings;
 }
 
-void PlayerDataLoader::SetAsideUnlessJson(const std::string& file, const std::string& text) {
-    auto json = Json::Parse(text);
-    if (!json || !json->IsObject()) Files::SetAside(file);
+// A drawing is kept before the inventory is, and its own file says what it is. So whatever became of the
+// inventory, every drawing that was finished comes back. True when an item was missing or wrong.
+static bool MendDrawingItems(ItemInstances& items) {
+    auto& drawingClass = CatalogInfo::Catalog_Item_Drawing;
+    std::unordered_map<std::string_view, ItemInstance*> known;
+    for (auto& item : items)
+        if (item->ItemInstanceId.find(drawingClass) != std::string::npos)
+            known[item->ItemInstanceId] = item.get();
+    bool mended = false;
+    for (std::string_view file : Files::List("")) {
+        std::string_view id = file.substr(0, file.rfind('.'));
+        if (!file.ends_with(".json") || id.find(drawingClass) == id.npos) continue;
+        ItemInstance* item = known.contains(id) ? known[id] : nullptr;
+        if (item && item->ItemClass == drawingClass &&
+            PlayerDataLoader::DrawingTypeOf(item->ItemId) != SketchbookDrawingType::None)
+            continue;
+        auto drawing = GameJson::DeserializeDrawingData(Files::ReadOrSetAside(file).value_or(""));
+        if (drawing->type == DrawingType::None) continue;
+        if (!item) item = items.emplace_back(std::make_shared<ItemInstance>()).get();
+        item->ItemClass = drawingClass;
+        item->ItemId = ToText(drawing->GetSketchbookDrawingType()) + drawingClass;
+        if (item->ItemInstanceId.empty()) item->ItemInstanceId = id;
+        mended = true;
+    }
+    return mended;
+}
+
+void PlayerDataLoader::SetInventory() {
+    auto saved = FileService::Load(FileService::File_JSON_Inventory, &GameJson::DeserializeInventory);
+    if (!saved) player.playerLogin->possessions.StartOver();
+    inventoryAsInFile = saved.has_value();
+    ItemInstances items = std::move(saved).value_or(ItemInstances());
+    if (MendDrawingItems(items)) inventoryAsInFile = false;
+    ReplaceInventory(std::move(items));
+}
+
+void PlayerDataLoader::ReadValues() {
+    auto saved = FileService::Load(FileService::File_JSON_PlayerTitleData,
+                                   &GameJson::DeserializePlayerTitleInternalData);
+    PlayerTitleData::Instance().SetInitialPlayerTitleData(std::move(saved).value_or(UserDataRecords()));
 }
 
 void PlayerDataLoader::LoadPlayerData() {
@@ -91,46 +131,67 @@ void PlayerDataLoader::ProcessDrawings() {
         for (auto& item : items) AddSketchbookDrawing_Local(item, false);
 }
 
-// The picture of a drawing whose own file is broken still tells its name.
-static std::shared_ptr<DrawingData> RestoreFromPicture(const std::shared_ptr<ItemInstance>& item) {
-    auto drawing = std::make_shared<DrawingData>();
-    drawing->SetSketchbookDrawingType(DrawingTypeOf(item->ItemId));
-    drawing->instanceReference = item;
-    std::string path = drawing->GetCDNPathAndFileName(), folder = path.substr(0, path.rfind('/') + 1);
-    for (auto& file : Files::List(DrawingData::GetPersistentFilePath(folder))) {
-        if (!file.ends_with(".png")) continue;
-        drawing->name = file.substr(0, file.size() - 4);
-        drawing->pngFileName = folder + file;
-        return drawing;
-    }
-    return nullptr;
-}
-
 bool PlayerDataLoader::AddSketchbookDrawing_Local(const std::shared_ptr<ItemInstance>& item,
                                                   bool addToLoadout) {
     std::string file = DrawingItemInstance::RecordFile(*item);
-    auto text = file.empty() || item->ItemInstanceId.empty() ? std::nullopt : Files::Read(file);
-    if (!text) {
-        ChannelLogger::LogChannel("playerdata", LogSeverity::Message,
-                                  "AddSketchbookDrawing_Local skipped because it has no drawing data {0}:{1}",
-                                  item->ItemClass, item->ItemInstanceId);
-        return false;
-    }
+    if (file.empty()) return false;
+    auto text = Files::ReadOrSetAside(file);
+    if (!text) return AddDrawingWithoutRecord(item, addToLoadout);
     auto drawing = GameJson::DeserializeDrawingData(*text);
-    bool broken = drawing->type == DrawingType::None;
-    if (broken) {
+    if (drawing->type == DrawingType::None) {
         Files::SetAside(file);
-        drawing = RestoreFromPicture(item);
-        if (!drawing) return false;
+        return AddDrawingWithoutRecord(item, addToLoadout);
     }
     drawing->instanceReference = item;
-    if (broken) DrawingItemInstance(drawing).SaveCustomDataLocal();
     return player.AddSketchbookDrawing(drawing, addToLoadout);
 }
 
+// The catalog, the item or the picture still tells what it is. When none does, the item stays all the same:
+// the account may have the drawing.
+bool PlayerDataLoader::AddDrawingWithoutRecord(const std::shared_ptr<ItemInstance>& item, bool addToLoadout) {
+    auto type = DrawingTypeOf(item->ItemId);
+    if (auto offer = CatalogData::Instance().Find(item->ItemId, CatalogInfo::Catalog_Item_PremiumDrawing)) {
+        AddSketchbookDrawingFromCatalogItem(type, offer, item);
+        return true;
+    }
+    if (!DrawingData::GetDrawingCustomData(item->CustomData, Constants::CustomData_Key_DrawingData_CDNFile)
+             .empty())
+        return AddSketchbookDrawing_DrawingPNG(type, item, addToLoadout, true);
+
+    auto drawing = std::make_shared<DrawingData>();
+    drawing->SetSketchbookDrawingType(type);
+    drawing->instanceReference = item;
+    if (!drawing->FindPicture()) {
+        ChannelLogger::LogChannel(
+            "playerdata", LogSeverity::Message,
+            "AddSketchbookDrawing_Local {0} skipped because it has no drawing data {1}:{2}", type,
+            item->ItemClass, item->ItemInstanceId);
+        return false;
+    }
+    std::string_view picture = drawing->pngFileName;
+    drawing->name = picture.substr(0, picture.rfind('.')).substr(picture.rfind('/') + 1);
+    if (!DrawingItemInstance(drawing).SaveCustomDataLocal()) drawing->LogError();
+    return player.AddSketchbookDrawing(drawing, addToLoadout);
+}
+
+bool PlayerDataLoader::AddSketchbookDrawing_DrawingPNG(SketchbookDrawingType type,
+                                                       const std::shared_ptr<ItemInstance>& item,
+                                                       bool addToLoadout, bool addNew) {
+    auto drawing = DrawingData::FromCustomData(type, item);
+    ChannelLogger::LogChannel("DrawingData", LogSeverity::Message,
+                              "AddSketchbookDrawing_DrawingPNG: {0}: {1}: {2}", drawing->name,
+                              drawing->pngFileName, item->ItemInstanceId);
+    if (!drawing->pngFileName.empty() && !drawing->SetAndSynchSprites()) return false;
+    if (!DrawingItemInstance(drawing).SaveCustomDataLocal()) return false;
+    if (!player.AddSketchbookDrawing(drawing, addToLoadout)) return false;
+    if (auto book = SketchbookMenu::Instance(); book && addNew) book->AddDrawing(drawing);
+    return true;
+}
+
 void PlayerDataLoader::ProcessCurrency() {
-    player.currencyManager->SetCurrency(
-        ReadOrSetAside(FileService::File_JSON_VirtualCurrencies, &GameJson::DeserializeCurrency));
+    auto saved = FileService::Load(FileService::File_JSON_VirtualCurrencies, &GameJson::DeserializeCurrency);
+    if (!saved) player.playerLogin->possessions.StartOver();
+    player.currencyManager->SetCurrency(saved.value_or(std::map<std::string, int>()));
 }
 
 void PlayerDataLoader::WaitForCatalogToLoad() {
@@ -160,12 +221,19 @@ void PlayerDataLoader::AddSketchbookDrawingFromCatalogItem(SketchbookDrawingType
     std::shared_ptr<DrawingData> drawing;
     if (!CatalogData::Instance().GetDrawingFromCatalogItem(type, catalogItem, drawing)) return;
     drawing->instanceReference = item;
-    if (!player.AddSketchbookDrawing(drawing, false)) return;
-    auto book = SketchbookMenu::Instance();
-    if (book) book->AddDrawing(drawing);
-    drawing->SetSpriteFromCatalog();
-    if (book) book->RefreshDrawing(drawing);
-    if (!item->ItemInstanceId.empty()) DrawingItemInstance(drawing).SaveCustomDataLocal();
+    if (player.AddSketchbookDrawing(drawing, false)) {
+        auto book = SketchbookMenu::Instance();
+        if (book) book->AddDrawing(drawing);
+        drawing->SetSpriteFromCatalog();
+        if (book) book->RefreshDrawing(drawing);
+    } else {  // it came before its item: with a pick-up, or with the stand-in of a grant
+        drawing = player.GetSketchbookDrawings(type)[player.GetDrawingIndex(drawing)];
+        bool owned = drawing->instanceReference && !drawing->instanceReference->ItemInstanceId.empty();
+        if (owned) return;
+        drawing->instanceReference = item;
+    }
+    if (!item->ItemInstanceId.empty() && !DrawingItemInstance(drawing).SaveCustomDataLocal())
+        drawing->LogError();
 }
 
 // What is saved next takes the place of the whole file.
@@ -183,6 +251,15 @@ void PlayerDataLoader::AddPurchasedItemsToInventory(const ItemInstances& items) 
     if (!inventory) ReadInventoryBeforeAdding(items);
     inventory->insert(inventory->end(), items.begin(), items.end());
     UpdatePurchasedItems(items);
+}
+
+bool PlayerDataLoader::AddItemOfAccount(const std::shared_ptr<ItemInstance>& item) {
+    bool isDrawing = DrawingTypeOf(item->ItemId) != SketchbookDrawingType::None;
+    if (!inventory || (isDrawing && !AddDrawingWithoutRecord(item, false))) return false;
+    if (isDrawing)
+        std::erase_if(*inventory, [&](auto& lost) { return lost->ItemInstanceId == item->ItemInstanceId; });
+    inventory->push_back(item);
+    return true;
 }
 
 void PlayerDataLoader::UpdatePurchasedItems(const ItemInstances& items) {
@@ -234,12 +311,14 @@ void PlayerDataLoader::RemovePurchasedItemFromInventory(const std::shared_ptr<It
 void PlayerDataLoader::RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,
                                                const std::shared_ptr<ItemInstance>& item) {
     if (!item) return;
-    player.RemoveSketchbookDrawing(drawing);
     RemovePurchasedItemFromInventory(item);
+    player.RemoveSketchbookDrawing(drawing);  // saves
 }
 
-void PlayerDataLoader::SavePlayer() {
-    SavePlayerData::SaveInventory(playerInventory());
+bool PlayerDataLoader::SavePlayer() {
+    bool saved = SavePlayerData::SaveInventory(playerInventory());
     auto& values = PlayerTitleData::Instance();
-    if (values.VerifyDataLoaded()) SavePlayerData::SavePlayerTitleData(values.GetPlayerTitleDataDict());
+    if (values.VerifyDataLoaded())
+        saved &= SavePlayerData::SavePlayerTitleData(values.GetPlayerTitleDataDict());
+    return saved;
 }

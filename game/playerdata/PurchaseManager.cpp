@@ -23,12 +23,15 @@ static bool IsNoDrawing(const DrawingData& drawing, const char* operation) {
     return true;
 }
 
-void PurchaseManager::GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing) {
-    if (IsNoDrawing(*drawing, "GiveItemToPlayer")) return;
+bool PurchaseManager::GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing) {
+    if (IsNoDrawing(*drawing, "GiveItemToPlayer")) return false;
+    auto itemBefore = drawing->instanceReference;
     DrawingItemInstance item(drawing);
     item.sketchbookDrawingType = drawing->GetSketchbookDrawingType();
     item.GiveItemToPlayer(CurrencyType::None);
+    if (drawing->instanceReference == itemBefore) return false;
     playerData.SavePlayerData();
+    return true;
 }
 
 void PurchaseManager::TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing) {
@@ -37,6 +40,8 @@ void PurchaseManager::TakeItemFromPlayer(const std::shared_ptr<DrawingData>& dra
     item.TakeItemFromPlayer(1);
     item.DeleteCustomDataLocal();
     item.DeleteCDNFile();
+    playerData.RemovePurchasedItemFromInventory(drawing->instanceReference);
+    playerData.SavePlayerData();
     PlayFabCleanup::RemoveItemModal(drawing->instanceReference);
 }
 

@@ -12,7 +12,7 @@ class PurchaseManager : public PlayFabSubscription {
 public:
     explicit PurchaseManager(PlayerData& playerData);
 
-    void GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing);
+    bool GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing);  // false when it could not be kept
     void TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing);
     void GivePlayer(Collectible* collectible);
 };

@@ -3,28 +3,41 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/GameJson.h"
 #include "game/playerdata/FileService.h"
+#include "game/playerdata/PlayerData.h"
 
 template <class T>
-static void Save(const char* name, const std::string& file, const T& data) {
+static bool Save(const char* name, const std::string& file, const T& data) {
     ChannelLogger::LogChannel("save", LogSeverity::Message, name);
-    FileService::Instance().Write(file, GameJson::SerializeObject(data));
+    return FileService::Instance().Write(file, GameJson::SerializeObject(data));
 }
 
-void SavePlayerData::SaveInventory(const ItemInstances* items) {
-    if (items) Save("SaveInventory", FileService::File_JSON_Inventory, *items);
+template <class T>
+static bool SaveProgress(const char* name, const std::string& file, const T& data) {
+    if (Save(name, file, data)) return true;
+    if (PlayerData::Exists()) PlayerData::Instance().SaveAgainLater();
+    return false;
 }
-void SavePlayerData::SavePlayerTitleData(const TextMap& values) {
-    Save("SavePlayerTitleData", FileService::File_JSON_PlayerTitleData, values);
+
+bool SavePlayerData::SaveInventory(const ItemInstances* items) {
+    return !items || SaveProgress("SaveInventory", FileService::File_JSON_Inventory, *items);
 }
-void SavePlayerData::SaveCustomData(const Json& update) {
-    Save("SaveCustomData", FileService::File_JSON_CustomData, update);
+
+bool SavePlayerData::SavePlayerTitleData(const TextMap& values) {
+    return SaveProgress("SavePlayerTitleData", FileService::File_JSON_PlayerTitleData, values);
 }
-void SavePlayerData::SaveVirtualCurrencies(const CurrencyBalances& balances) {
-    Save("SaveVirtualCurrencies", FileService::File_JSON_VirtualCurrencies, balances);
+
+bool SavePlayerData::SaveVirtualCurrencies(const CurrencyBalances& balances) {
+    return SaveProgress("SaveVirtualCurrencies", FileService::File_JSON_VirtualCurrencies, balances);
 }
-void SavePlayerData::SaveProfileInfo(const TextMap& profile) {
-    Save("SaveProfileInfo", FileService::File_JSON_ProfileInfo, profile);
+
+bool SavePlayerData::SaveCustomData(const Json& update) {
+    return Save("SaveCustomData", FileService::File_JSON_CustomData, update);
 }
-void SavePlayerData::SaveFriends(const FriendInfos& friends) {
-    Save("SaveFriends", FileService::File_JSON_Friends, friends);
+
+bool SavePlayerData::SaveProfileInfo(const TextMap& profile) {
+    return Save("SaveProfileInfo", FileService::File_JSON_ProfileInfo, profile);
+}
+
+bool SavePlayerData::SaveFriends(const FriendInfos& friends) {
+    return Save("SaveFriends", FileService::File_JSON_Friends, friends);
 }

@@ -8,10 +8,12 @@
 
 // Writes one part of the player's data to its file.
 namespace SavePlayerData {
-void SaveInventory(const ItemInstances* items);  // what was never read is not written
-void SavePlayerTitleData(const TextMap& values);
-void SaveCustomData(const Json& update);
-void SaveVirtualCurrencies(const CurrencyBalances& balances);
-void SaveProfileInfo(const TextMap& profile);
-void SaveFriends(const FriendInfos& friends);
+// The player's progress. What could not be written is tried again until it is.
+bool SaveInventory(const ItemInstances* items);  // what was never read is not written
+bool SavePlayerTitleData(const TextMap& values);
+bool SaveVirtualCurrencies(const CurrencyBalances& balances);
+
+bool SaveCustomData(const Json& update);
+bool SaveProfileInfo(const TextMap& profile);
+bool SaveFriends(const FriendInfos& friends);
 }  // namespace SavePlayerData

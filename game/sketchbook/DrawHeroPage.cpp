@@ -207,9 +207,15 @@ void DrawHeroPage::Keep() {
     if (!drawing) return;
     std::string name(Trim(nameField->Value()));
     if (!name.empty()) drawing->object.name = name;
-    if (auto stored = drawing->GetDrawingData()) stored->ChangeName(drawing->object.name);
+    auto before = drawing->GetDrawingData();
+    std::string oldName = before ? before->name : "";
+    if (before) before->ChangeName(drawing->object.name);
     manager->CompleteCurrentDrawing();
     auto stored = drawing->GetDrawingData();
+    if (stored == before || !stored->instanceReference) {  // the disk has refused it
+        if (before) before->ChangeName(oldName);
+        return GoOnDrawing();
+    }
     PlayerData::Instance().SelectDrawing(stored);
     nameCard->Hide();
     ShowHero(stored);

@@ -1,7 +1,7 @@
 #include <filesystem>
 
 #include "bench/Ratio.h"
-#include "engine/core/Text.h"
+#include "engine/core/Error.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Text.h"
 #include "engine/data/Files.h"
@@ -17,6 +17,10 @@ static const Ratio LOAD("Loading a player of 2,000 items", "LoadPlayer", "ReadAn
 static const Ratio SAVE("A save within a frame of 1/60 s", "SaveInFrame", "WholeFrame", 0.5);
 
 namespace {
+void Require(bool written) {
+    if (!written) throw Error("the player cannot be written");
+}
+
 struct LongPlayed {
     std::string folder = std::filesystem::temp_directory_path() / "player-XXXXXX";
     std::vector<std::string> files = {"Inventory.json", "PlayerTitleData.json", "VirtualCurrencies.json"};
@@ -42,16 +46,19 @@ struct LongPlayed {
             drawing.name = Format("Tree {0}", i);
             drawing.pngFileName = Format("user_data/player0/{0}/Tree {1}.png", item->ItemInstanceId, i);
             files.push_back(item->ItemInstanceId + ".json");
-            Files::Write(files.back(), GameJson::SerializeObject(drawing));
+            Require(Files::Write(files.back(), GameJson::SerializeObject(drawing)));
         }
         TextMap values;
         for (int i = 0; i < 300; i++) values[Format("SeenCutSceneFlyThrough_1x1_{0}", i)] = "True";
         values["LevelState"] = std::string(50'000, 'x');
-        Files::Write(files[0], GameJson::SerializeObject(items));
-        Files::Write(files[1], GameJson::SerializeObject(values));
-        Files::Write(files[2], GameJson::SerializeObject(CurrencyBalances{{CurrencyType::IK, 5}}));
+        Require(Files::Write(files[0], GameJson::SerializeObject(items)));
+        Require(Files::Write(files[1], GameJson::SerializeObject(values)));
+        Require(Files::Write(files[2], GameJson::SerializeObject(CurrencyBalances{{CurrencyType::IK, 5}})));
     }
-    ~LongPlayed() { std::filesystem::remove_all(folder); }
+    ~LongPlayed() {
+        Files::WaitForSpares();
+        std::filesystem::remove_all(folder);
+    }
 };
 }  // namespace
 

@@ -9,8 +9,10 @@
 #include "engine/ui/Text.h"
 #include "game/backend/ConnectButton.h"
 #include "game/backend/LoginAttempter.h"
+#include "game/backend/LoginButton.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/menus/PlayerInfoMenuPanel.h"
 #include "tests/support/PlayersDevice.h"
 
 using Page = ConnectDialogPage;
@@ -81,7 +83,7 @@ TEST_F(ConnectDialogTest, ANewPlayerGetsANameAndLaterFindsTheGameAgain) {
     EXPECT_EQ(restarts, 0);
 
     PressConnect();
-    EXPECT_EQ(TakeBox(), "This name belongs to another game already.") << "it is connected";
+    EXPECT_EQ(TakeBox(), "This account is connected already.");
 
     PlayFabWrapper::Instance().SetUserId("another device");
     Play();
@@ -92,6 +94,7 @@ TEST_F(ConnectDialogTest, ANewPlayerGetsANameAndLaterFindsTheGameAgain) {
     EXPECT_EQ(CurrentPage(), Page::Credentials);
     Write("", "anna", "wrong");
     Press("Yes");
+    Run(1);  // this device's game goes to its own account first
     EXPECT_EQ(TakeBox(), "The name or the password is wrong");
     EXPECT_EQ(restarts, 0);
 
@@ -130,4 +133,52 @@ TEST_F(ConnectDialogTest, AClaimedAccountAsksWhichGameStays) {
     Press("KeepOther");
     Press("Yes");
     EXPECT_EQ(chosen, RevokeAccountOption::LoginToExistingAccount);
+}
+
+TEST_F(ConnectDialogTest, WhoOpenedItHearsThatItHides) {
+    std::string heard;
+    ConnectDialog::Show(Page::Login_Method, {}, [&] { heard += "first"; });
+    ConnectDialog::Show(Page::Waiting, {}, [&] { heard += "second"; });
+    ConnectDialog::Close();
+    Run(1);
+    EXPECT_EQ(heard, "first");
+}
+
+TEST_F(ConnectDialogTest, ALoginButtonChecksItsFormAndSendsIt) {
+    using enum InputFieldType;
+    PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
+    Run(1);
+    auto login = SceneObject::Create()->AddComponent<LoginButton>();
+    login->playerInfoPanel = SceneObject::Create()->AddComponent<PlayerInfoMenuPanel>();
+    login->OnClick();
+    EXPECT_EQ(login->playerInfoPanel->currentButtonSelection, login);
+
+    InputButton::Inputs form;
+    for (auto type : login->RequiredFields()) form[type] = SceneObject::Create()->AddComponent<InputField>();
+    auto faults = [&](const char* name, const char* email, const char* password, const char* again) {
+        form[Username]->SetValue(name);
+        form[Email]->SetValue(email);
+        form[Password]->SetValue(password);
+        form[ConfirmPassword]->SetValue(again);
+        auto errors = Validation::EmptyErrorDictionary();
+        bool valid = login->VerifyInputFields(form, errors);
+        std::vector<InputFieldType> wrong;
+        for (auto& [type, messages] : errors)
+            if (!messages.empty()) wrong.push_back(type);
+        EXPECT_EQ(valid, wrong.empty());
+        return wrong;
+    };
+    EXPECT_EQ(faults("a", "anna@example.com", "secret", "secret"), std::vector{Username});
+    EXPECT_EQ(faults("anna", "anna", "secret", "secret"), std::vector{Email});
+    EXPECT_EQ(faults("anna", "anna@example.com", "short", "other"), std::vector{Password});
+    EXPECT_EQ(faults("anna", "anna@example.com", "secret", "other"), std::vector{ConfirmPassword});
+    EXPECT_TRUE(faults("anna", "anna@example.com", "secret", "secret").empty());
+
+    login->ConnectAccount(form);
+    Run(0.2f);
+    PlayFabWrapper::Instance().LoginWith(LoginMethod::Username, {LoginMethod::Username, "anna", "secret"});
+    Run(1);
+    auto& account = *PlayerData::Instance().LastLoginResult()->InfoResultPayload->Account;
+    EXPECT_EQ(account.DisplayName, "anna");
+    EXPECT_EQ(account.FirstLogin, account.Created);
 }

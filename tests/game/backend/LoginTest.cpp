@@ -1,12 +1,17 @@
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Settings.h"
+#include "engine/render/Texture.h"
 #include "engine/services/HostedBackend.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/Constants.h"
+#include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/PurchaseManager.h"
 #include "game/progress/NPCRewardItem.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -22,7 +27,7 @@ struct LoginTest : PlayersDevice {
         player.playerDataLoaded = false;
         player.playerLogin->loggedIn = false;
         player.StartDefaultLogin();
-        Run(0.5f);
+        Run(3);
         EXPECT_TRUE(player.playerLogin->loggedIn.Get());
         return player;
     }
@@ -56,9 +61,7 @@ struct LoginTest : PlayersDevice {
         Run(0.2f);
         return code;
     }
-    // What the account dialogs do: log in, then start over from the title screen, where the player presses
-    // Start.
-    ConnectResultCode ChangeTo(const std::string& name, const std::string& password) {
+    ConnectResultCode LinkTo(const std::string& name, const std::string& password) {
         auto attempter = LoginAttempter::Instance();
         if (!attempter) attempter = SceneObject::Create()->AddComponent<LoginAttempter>();
         ConnectResultCode code{-1};
@@ -67,13 +70,20 @@ struct LoginTest : PlayersDevice {
                                                                     code = result;
                                                                     attempter->StopProcess();
                                                                 });
-        Run(0.5f);
+        Run(3);
+        return code;
+    }
+
+    // What the account dialogs do: log in, then start over from the title screen, where the player presses
+    // Start.
+    ConnectResultCode ChangeTo(const std::string& name, const std::string& password) {
+        auto code = LinkTo(name, password);
         if (code != ConnectResultCode::SUCCESS) return code;
         PlayerTitleData::Instance().dataLoaded = false;
         PlayerData::Instance().playerDataLoaded = false;
         PlayerTitleData::Instance().OfflineLogin();
         EXPECT_FALSE(PlayerTitleData::Instance().dataLoaded.Get()) << "Start waits for the login";
-        Run(1);
+        Run(3);
         EXPECT_TRUE(PlayerTitleData::Instance().dataLoaded.Get());
         return code;
     }
@@ -125,6 +135,7 @@ TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
     std::string files = "Players/" + ben + "/Inventory.json", away = Files::Read(files).value_or("");
     EXPECT_GT(away.size(), 2u);
     Settings::SetText("playfab_files_of", ben);
+    Settings::Save();
     StartAfterReconnecting();
     EXPECT_EQ(Files::Read(files), away);
     EXPECT_EQ(Stage(), "Level_2x2");
@@ -196,6 +207,212 @@ TEST_F(LoginTest, WhatWasPlayedWithoutTheServiceComesToTheAccount) {
     EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
     isAnnasGame();
 }
+
+// Two devices and one service, and what Anna does with them, a deed a line.
+struct TwoDevices : LoginTest {
+    using Type = SketchbookDrawingType;
+
+    ~TwoDevices() override { std::filesystem::remove_all(drawer); }
+
+    // The files of the other device lie in a drawer meanwhile.
+    void PickUp(const std::string& device) {
+        namespace fs = std::filesystem;
+        loop.reset();
+        Files::WaitForSpares();
+        fs::create_directories(drawer);
+        fs::rename(Files::Folder(), drawer / inHand);
+        fs::create_directories(drawer / device);
+        if (fs::exists(drawer / inHand / "Service") && device != inHand)
+            fs::rename(drawer / inHand / "Service", drawer / device / "Service");
+        fs::rename(drawer / device, Files::Folder());
+        inHand = device;
+        Start();
+    }
+
+    static std::shared_ptr<DrawingData> Hero(const std::string& name) {
+        for (auto& hero : PlayerData::Instance().GetSketchbookDrawings(BlueprintType::Rararadi))
+            if (hero->name == name) return hero;
+        return nullptr;
+    }
+
+    static void Draw(const std::string& name, int shade) {
+        auto hero = Hero(name) ? Hero(name) : std::make_shared<DrawingData>();
+        hero->type = DrawingType::Rararadi;
+        hero->name = name;
+        hero->lastModified = DateTime::Now();
+        EXPECT_TRUE(hero->SavePNGFile(Texture(4, 4, Color32(uint8_t(shade), 0, 0)).EncodePng()));
+        EXPECT_TRUE(PlayerData::Instance().SaveDrawing(hero));
+    }
+
+    static std::vector<std::string> SetAside() {
+        std::vector<std::string> contents;
+        for (auto& file : Files::List("Replaced")) {
+            std::string content = *Files::Read("Replaced/" + file);
+            auto picture = file.ends_with(".png") ? Texture::DecodePng(content) : nullptr;
+            contents.push_back(picture ? Format("shade{0}", int(picture->GetPixel(0, 0).r)) : content);
+        }
+        return contents;
+    }
+
+    // "Level_1x2 7IK 0GM Pip Zoe:10 FirePencil"
+    static std::string Game() {
+        auto& player = PlayerData::Instance();
+        std::vector<std::string> things;
+        for (auto& hero : player.GetSketchbookDrawings(BlueprintType::Rararadi)) {
+            auto picture = hero->LoadTexture();
+            if (!picture)
+                things.push_back(hero->name + ":blank");
+            else if (hero->type == DrawingType::Rararadi)
+                things.push_back(Format("{0}:{1}", hero->name, int(picture->GetPixel(0, 0).r)));
+            else
+                things.push_back(hero->name);
+        }
+        EXPECT_EQ(things.size(), player.GetInventoryByItemClass("Drawing").size())
+            << "an item for each drawing";
+        for (auto& item : player.GetInventoryItems(""))
+            if (item->ItemClass != "Drawing") things.push_back(item->ItemId);
+        std::ranges::sort(things);
+        return Format("{0} {1}IK {2}GM {3}",
+                      PlayerTitleData::Instance().TryGetPlayerTitleData("FurthestStage").value_or("none"),
+                      player.currencyManager->Balance(CurrencyType::IK),
+                      player.currencyManager->Balance(CurrencyType::GM), Join(things, " "));
+    }
+
+    void Do(const std::string& deed) {
+        auto words = Split(deed, ' ');
+        std::string rest = deed.substr(std::min(words[0].size() + 1, deed.size()));
+        auto player = []() -> PlayerData& { return PlayerData::Instance(); };
+        auto number = [&](size_t word) { return int(*ParseInteger(words.at(word))); };
+        const std::map<std::string, std::function<void()>> deeds = {
+            {"on", [&] { PickUp(rest); }},
+            {"restart",
+             [&] {
+                 Start();
+                 Run(3);
+             }},
+            {"title", [&] { ShowTitleScreen(); }},
+            {"login", [&] { StartAfterReconnecting(); }},
+            {"register",
+             [&] {
+                 StartAfterReconnecting();
+                 EXPECT_EQ(AddPassword(rest), ConnectResultCode::SUCCESS);
+             }},
+            {"link", [&] { EXPECT_EQ(LinkTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
+            {"switch", [&] { EXPECT_EQ(ChangeTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
+            {"wait", [&] { Run(float(number(1))); }},
+            {"fail", [&] { HostedBackend::Get().MakeFail(rest, ServiceErrorCode::ConnectionError, 1); }},
+            {"lose", [&] { Files::Delete(rest); }},
+            {"reach",
+             [&] {
+                 player().SaveCurrentStage(rest);
+                 player().SavePlayerData();
+             }},
+            {"earn",
+             [&] {
+                 player().currencyManager->PurchaseCurrency(number(1), *ParseEnum<CurrencyType>(words[2]));
+             }},
+            {"spend",
+             [&] { player().currencyManager->SubstractVirtualCurrency(number(1), CurrencyType::IK); }},
+            {"find",
+             [&] {
+                 NPCRewardItem reward;
+                 reward.item.SetItemByItemId(rest, rest);
+                 reward.GiveItemToPlayer(CurrencyType::None);
+             }},
+            {"buy", [&] { CatalogData::Instance().GetEnhancement(BlueprintType::Tool, rest)->Purchase({}); }},
+            {"draw", [&] { Draw(words[1], number(2)); }},
+            {"rename",
+             [&] {
+                 auto hero = Hero(words[1]);
+                 hero->ChangeName(words[2]);
+                 EXPECT_TRUE(player().SaveDrawing(hero));
+             }},
+            {"delete",
+             [&] {
+                 auto hero = Hero(rest);
+                 ASSERT_TRUE(hero);
+                 player().purchaseManager->TakeItemFromPlayer(hero);
+                 player().RemoveDrawing(hero);
+             }},
+            {"has", [&] { EXPECT_EQ(Game(), rest); }},
+            {"aside", [&] { EXPECT_NE(Join(SetAside(), " ").find(rest), std::string::npos); }},
+            {"untouched", [&] { EXPECT_EQ(Join(SetAside(), " "), ""); }},
+        };
+        deeds.at(words[0])();
+    }
+
+    std::filesystem::path drawer = Files::Folder() + "-drawer";
+    std::string inHand = "A";
+};
+
+struct AccountStory {
+    const char* name;
+    const char* deeds;
+};
+
+static constexpr AccountStory ACCOUNT_STORIES[] = {
+    {"ANewAccountTakesOverTheGame",
+     "on A; reach Level_1x2; earn 7 IK; draw Zoe 10; register anna; has Level_1x2 7IK 0GM Bolt Mimi Pip "
+     "Zoe:10;"
+     "on B; switch anna; has Level_1x2 7IK 0GM Bolt Mimi Pip Zoe:10; restart; has Level_1x2 7IK 0GM Bolt "
+     "Mimi Pip Zoe:10;"
+     "login; untouched; on A; login; untouched"},
+    {"ADeviceThatDidNotPlayChangesNothing",
+     "on A; reach Level_1x2; register anna; on B; switch anna; reach Level_3x3; earn 500 IK; login;"
+     "on A; login; has Level_3x3 500IK 0GM Bolt Mimi Pip; aside Level_1x2; on B; login; has Level_3x3 500IK "
+     "0GM Bolt Mimi Pip"},
+    {"QuitBetweenLinkingAndLoading",
+     "on B; reach Level_3x3; earn 500 IK; register anna; on A; reach Level_1x2; draw Max 1; link anna; "
+     "restart;"
+     "has Level_3x3 500IK 0GM Bolt Mimi Pip; login; on B; login; has Level_3x3 500IK 0GM Bolt Mimi Pip"},
+    {"WhatIsEarnedAfterASwitchStays",
+     "on A; earn 15 GM; register anna; on B; register ben; switch anna; earn 50 IK; find HeartCrystal; buy "
+     "FireEnhancement;"
+     "restart; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip;"
+     "login; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip;"
+     "on A; login; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip"},
+    {"BothDevicesPlay",
+     "on A; earn 20 IK; register anna; on B; switch anna; restart; reach Level_2x1; earn 5 IK; draw Max 2;"
+     "on A; reach Level_1x3; spend 8; find HeartCrystal; on B; login; on A; login; aside Level_1x3;"
+     "has Level_2x1 17IK 0GM Bolt HeartCrystal Max:2 Mimi Pip; on B; login; has Level_2x1 17IK 0GM Bolt "
+     "HeartCrystal Max:2 Mimi Pip"},
+    {"AChangedHeroTravels",
+     "on A; draw Zoe 10; register anna; on B; switch anna; draw Zoe 20; rename Zoe Ada; draw Max 2; wait 3;"
+     "on A; login; restart; has none 0IK 0GM Ada:20 Bolt Max:2 Mimi Pip; aside shade10"},
+    {"BothChangeOneHero",
+     "on A; draw Zoe 10; register anna; on B; switch anna; draw Zoe 20; login; on A; draw Zoe 30; login; "
+     "aside shade20;"
+     "on B; login; has none 0IK 0GM Bolt Mimi Pip Zoe:30"},
+    {"WhatWasDeletedStaysAway",
+     "on A; draw Zoe 10; register anna; on B; switch anna; on A; delete Zoe; delete Pip; restart; has none "
+     "0IK 0GM Bolt Mimi;"
+     "login; login; has none 0IK 0GM Bolt Mimi; on B; login; has none 0IK 0GM Bolt Mimi; aside shade10;"
+     "draw Max 2; delete Max; wait 3; login; has none 0IK 0GM Bolt Mimi"},
+    {"ASwitchOnTheTitleScreenMixesNothing",
+     "on A; delete Pip; register anna; on B; draw Max 2; title; switch anna; restart; has none 0IK 0GM Bolt "
+     "Mimi"},
+    {"ALostFileIsNoDeletion",
+     "on A; reach Level_1x2; earn 7 IK; find HeartCrystal; draw Zoe 10; register anna; lose Inventory.json;"
+     "lose VirtualCurrencies.json; lose PlayerTitleData.json; login; has Level_1x2 7IK 0GM Bolt HeartCrystal "
+     "Mimi Pip Zoe:10"},
+    {"WhatFailedIsSentOnceLater",
+     "on A; register anna; fail AddVirtualCurrency; fail PutItems; earn 3 GM; draw Zoe 10; wait 130;"
+     "on B; switch anna; has none 0IK 3GM Bolt Mimi Pip Zoe:10"},
+};
+
+struct Accounts : TwoDevices, testing::WithParamInterface<AccountStory> {};
+
+TEST_P(Accounts, Hold) {
+    std::string done;
+    for (auto& deed : Split(GetParam().deeds, ';')) {
+        done += deed + ";";
+        SCOPED_TRACE(done);
+        Do(std::string(Trim(deed)));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoDevices, Accounts, testing::ValuesIn(ACCOUNT_STORIES),
+                         [](auto& info) { return info.param.name; });
 
 TEST_F(LoginTest, OnlyLoginsOfThisRunCount) {
     auto& player = Start();

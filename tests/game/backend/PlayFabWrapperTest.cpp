@@ -5,6 +5,7 @@
 #include "game/backend/PlayFabCleanup.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/CurrencyType.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -16,7 +17,7 @@ struct PlayFabWrapperTest : PlayersDevice {
         auto& player = Start();
         player.playerDataLoaded = false;
         player.StartDefaultLogin();
-        Run(0.5f);
+        Run(4);  // until the account has the ready-made heroes
         watching = PlayFabWrapper::EventStream<IPlayFabEvent>().Subscribe(
             [this](auto& event) { events.push_back(event); });
     }
@@ -114,6 +115,47 @@ TEST_F(PlayFabWrapperTest, WhatMakesNoSenseIsNotSent) {
     Client().Login(LoginIdentityProvider::Steam, {LoginMethod::Facebook});
     Run(0.2f);
     EXPECT_EQ(events.size(), 4u) << "only the start of the login";
+}
+
+TEST_F(PlayFabWrapperTest, GemsWithoutALoginOpenNoBox) {
+    auto& player = Start();
+    watching = PlayFabWrapper::EventStream<IPlayFabEvent>().Subscribe(
+        [this](auto& event) { events.push_back(event); });
+    Client().AddUserVirtualCurrency(1, CurrencyType::GM);
+    player.currencyManager->PurchaseCurrency(1, CurrencyType::GM);
+    Run(2);
+    EXPECT_TRUE(events.empty());
+}
+
+TEST_F(PlayFabWrapperTest, AScriptErrorOfAnInternalReadIsNotCritical) {
+    HostedBackend::Get().MakeFail("Script/getUserInternalData", Code::UnknownError, 1);
+    Client().GetTitleData(TitleDataType::PlayerInternal);
+    Run(0.2f);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_FALSE(events[0]->Success());
+    EXPECT_FALSE(events[0]->CriticalError());
+}
+
+TEST_F(PlayFabWrapperTest, SomeFunctionsAnswerTheirCaller) {
+    std::vector<bool> answers;
+    auto note = [&](bool succeeded) { answers.push_back(succeeded); };
+    HostedBackend::Get().MakeFail("ExecuteCloudScript/resetGame", Code::OverLimit, 1);
+    Client().ResetGame(note);
+    Client().EnterDungeon(note);
+    Client().ExecuteCloudScript(
+        {"getUserInternalData"}, [&](auto& result) { note(result.FunctionResult.Find("LastDungeon")); },
+        true);
+    Run(0.2f);
+    EXPECT_EQ(answers, (std::vector{false, true, true}));
+    EXPECT_TRUE(events.empty());
+}
+
+TEST_F(PlayFabWrapperTest, TheFirstTimeRewardIsGivenOnce) {
+    for (int start = 0; start < 2; start++) {
+        Start().playerLogin->SetupSteamFirstTimeReward();
+        Run(0.1f);
+        EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 500);
+    }
 }
 
 TEST_F(PlayFabWrapperTest, ValuesTravelInTensOneRequestAfterTheOther) {

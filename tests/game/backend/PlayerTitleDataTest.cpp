@@ -38,7 +38,7 @@ TEST_F(PlayerTitleDataTest, ChangesOfThreeSecondsAreSavedTogether) {
 }
 
 TEST_F(PlayerTitleDataTest, NothingIsWrittenBeforeTheLoad) {
-    Files::Write(FILE, R"({"currentStage":"Level_2x1","name":"Zoe"})");
+    EXPECT_TRUE(Files::Write(FILE, R"({"currentStage":"Level_2x1","name":"Zoe"})"));
     loop = std::make_unique<Loop>();
     PlayerData::Instance();
     Values().AddOrUpdatePlayerTitleData("name", "Max");

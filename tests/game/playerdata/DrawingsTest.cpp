@@ -1,10 +1,14 @@
+#include "engine/core/SceneObject.h"
 #include "engine/data/Settings.h"
 #include "engine/render/Texture.h"
+#include "game/level/CollectDrawing.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
 #include "game/playerdata/PurchaseManager.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/PlayersDevice.h"
 
 using Type = SketchbookDrawingType;
@@ -23,7 +27,7 @@ struct Sketchbook : PlayersDevice {
         auto drawing = std::make_shared<DrawingData>();
         drawing->type = type;
         drawing->name = name;
-        drawing->SavePNGFile(Picture(shade));
+        EXPECT_TRUE(drawing->SavePNGFile(Picture(shade)));
         player.SaveNewDrawing(drawing);
         return drawing;
     }
@@ -83,9 +87,9 @@ TEST_F(Sketchbook, DrawingsNeverShareAPicture) {
     auto first = Keep("Twin", 10), second = Keep("Twin", 20);
     auto copy = DrawingData::Copy(*first);
     player.SaveCopyDrawing(copy);
-    copy->SavePNGFile(Picture(30));
+    EXPECT_TRUE(copy->SavePNGFile(Picture(30)));
     second->ChangeName("Other");
-    second->SavePNGFile(Picture(40));
+    EXPECT_TRUE(second->SavePNGFile(Picture(40)));
     player.SaveDrawing(second);
 
     EXPECT_EQ(first->GetPNGByte(), Picture(10));
@@ -103,7 +107,7 @@ TEST_F(Sketchbook, DrawingsNeverShareAPicture) {
 TEST_F(Sketchbook, AnOldPictureSurvivesANewDrawingOfItsName) {
     auto old = Keep("Tom", 10);
     std::string shared = DrawingData::GetDefaultCDNPathAndFileName("Tom");
-    Files::Write("SketchbookDrawings/" + shared, Picture(50));
+    EXPECT_TRUE(Files::Write("SketchbookDrawings/" + shared, Picture(50)));
     old->pngFileName = shared;
     EXPECT_EQ(old->GetPNGByte(), Picture(50));
     auto young = Keep("Tom", 60);
@@ -126,27 +130,74 @@ TEST_F(Sketchbook, ADeletedDrawingLeavesNothingBehind) {
     EXPECT_EQ(Start().HowManySketchbookDrawings(Type::Sword), 0);
 }
 
-TEST_F(Sketchbook, APictureThatCannotBeWrittenLeavesTheOneBefore) {
-    auto drawing = Keep("Old", 10);
-    std::string folder =
-        "SketchbookDrawings/" + drawing->pngFileName.substr(0, drawing->pngFileName.rfind('/'));
-    Files::Write(folder + "/New.png/in the way", "");
-    drawing->ChangeName("New");
-    drawing->SavePNGFile(Picture(20));
-    EXPECT_EQ(drawing->GetPNGByte(), Picture(10));
-    player.SaveDrawing(drawing);
-    auto& swords = Start().GetSketchbookDrawings(Type::Sword);
-    ASSERT_EQ(swords.size(), 1u);
-    EXPECT_EQ(swords[0]->name, "New");
-    EXPECT_EQ(swords[0]->GetPNGByte(), Picture(10));
+// The disk takes nothing at all, or just the small picture and not its record.
+TEST_F(Sketchbook, AFailedWriteLeavesTheSavedDrawing) {
+    Complaints complaints;
+    Keep("Old", 10);
+    for (rlim_t room : {0, 150}) {
+        for (bool repainted : {false, true}) {
+            SCOPED_TRACE(Format("{0} bytes, repainted {1}", room, repainted));
+            auto drawing = Start().GetSketchbookDrawings(Type::Sword).at(0);
+            auto another = std::make_shared<DrawingData>();
+            another->type = DrawingType::Sword;
+            another->name = "Another";
+            ASSERT_TRUE(another->SavePNGFile(Picture(30)));
+            bool saved = false;
+            {
+                FullDisk full(room);
+                drawing->ChangeName("New");
+                saved = repainted ? drawing->SavePNGFile(Picture(20))
+                                  : PlayerData::Instance().SaveDrawing(drawing);
+                saved |= PlayerData::Instance().SaveNewDrawing(another);
+            }
+            EXPECT_FALSE(saved);
+            EXPECT_EQ(PlayerData::Instance().GetInventoryItems("").size(), 1u);
+            EXPECT_EQ(another->GetPNGByte(), Picture(30)) << "for the next try";
+
+            auto& swords = Start().GetSketchbookDrawings(Type::Sword);
+            ASSERT_EQ(swords.size(), 1u);
+            EXPECT_EQ(swords[0]->name, "Old");
+            EXPECT_EQ(swords[0]->GetPNGByte(), Picture(10));
+        }
+    }
+}
+
+TEST_F(Sketchbook, ASelectionIsSavedAtOnce) {
+    Keep("A");
+    player.SelectDrawing(Keep("B"));
+    Start();
+    EXPECT_EQ(Selected(), "B");
+}
+
+TEST_F(Sketchbook, ADrawingOfTheCatalogStaysHoweverItWasFound) {
+    std::function<void(PlayerData&)> ways[] = {
+        [](PlayerData& player) {
+            auto pickUp = SceneObject::Create()->AddComponent<CollectDrawing>();
+            pickUp->drawing = pickUp->item.SetItemFromNamedDrawing(Type::Tree, "OakTreeDrawing");
+            player.CollectInventoryItem(pickUp.Get());
+        },
+        [](PlayerData& player) {
+            player.CollectDrawings.push_back({Type::Tree, "OakTreeDrawing"});  // its pick-up has gone
+            player.UpdateCollectDrawings();
+        },
+    };
+    for (auto& find : ways) {
+        find(Start());
+        EXPECT_EQ(PlayerData::Instance().HowManySketchbookDrawings(Type::Tree), 1);
+        auto& later = Start();
+        ASSERT_EQ(later.HowManySketchbookDrawings(Type::Tree), 1);
+        EXPECT_TRUE(later.GetSketchbookDrawings(Type::Tree)[0]->GetSprite());
+        later.ResetAllDrawings();
+        EXPECT_TRUE(Start().GetInventoryItems("").empty());
+    }
 }
 
 TEST_F(Sketchbook, AFilesContentCannotNameAPathOutside) {
-    Files::Write("Secret.png", Picture(1));
+    EXPECT_TRUE(Files::Write("Secret.png", Picture(1)));
     auto drawing = Keep("Spy");
     for (std::string path : {"../Secret.png", "/etc/passwd", "user_data/../../Secret.png", "..", ""}) {
         drawing->pngFileName = path;
-        EXPECT_FALSE(drawing->GetPNGByte()) << path;
+        EXPECT_NE(drawing->GetPNGByte(), Picture(1)) << path;
         drawing->DeletePicture();
     }
     EXPECT_TRUE(Files::Exists("Secret.png"));
@@ -158,10 +209,10 @@ TEST_F(Sketchbook, AFilesContentCannotNameAPathOutside) {
 TEST_F(Sketchbook, AnItemsIdCannotNameAPathOutside) {
     auto drawing = Keep("Spy");
     drawing->instanceReference->ItemInstanceId = "../Spy";
-    drawing->SavePNGFile(Picture(7));
-    player.SaveDrawing(drawing);
+    EXPECT_FALSE(drawing->SavePNGFile(Picture(7)));
+    EXPECT_FALSE(player.SaveDrawing(drawing));
     EXPECT_FALSE(std::filesystem::exists(Files::Folder() + "/../Spy.json"));
-    EXPECT_EQ(drawing->GetPNGByte(), Picture(7));
+    EXPECT_EQ(drawing->GetPNGByte(), Picture(100));
     player.purchaseManager->TakeItemFromPlayer(drawing);
     EXPECT_NO_THROW(Start());
 }

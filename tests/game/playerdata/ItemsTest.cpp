@@ -1,5 +1,4 @@
 #include "engine/render/Texture.h"
-#include "game/backend/PlayerLogin.h"
 #include "game/playerdata/BlueprintItemInstance.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -7,10 +6,11 @@
 #include "game/playerdata/GuideItemInstance.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
-#include "game/playerdata/LoadPlayerFromPlayFab.h"
 #include "game/playerdata/PersistentData.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/playerdata/SeenTutorialData.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/PlayersDevice.h"
 
 // A reward that was found in a certain stage.
@@ -170,7 +170,7 @@ TEST_F(Items, ARecordThatCannotBeReadIsSetAside) {
     PersistentDataUtilities::WriteJsonData(" Levels/Seen.json ", SeenTutorialData{{"rain"}});
     auto read = [] { return PersistentDataUtilities::ReadJsonData<SeenTutorialData>("Levels/Seen.json"); };
     EXPECT_EQ(read().OnceTutorials, std::vector<std::string>{"rain"});
-    Files::Write("Levels/Seen.json", "{noise");
+    EXPECT_TRUE(Files::Write("Levels/Seen.json", "{noise"));
     EXPECT_TRUE(read().OnceTutorials.empty());
     EXPECT_EQ(Files::Read("Levels/Seen.json.broken-1"), "{noise");
 }
@@ -181,6 +181,31 @@ TEST_F(Items, OldSavesGetInkForTheirPencils) {
     Player().SavePlayerData();
     EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 100);
     EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 100);
+}
+
+TEST_F(Items, ABrokenBalanceIsNoOldSave) {
+    Complaints complaints;
+    Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil"), Item("IcePencil", "Pencil")});
+    Player().SavePlayerData();
+    ASSERT_TRUE(Files::Write("VirtualCurrencies.json", "{noise"));
+    for (int start = 0; start < 2; start++) EXPECT_EQ(Start().currencyManager->Balance(CurrencyType::IK), 0);
+}
+
+TEST_F(Items, WhatAFullDiskRefusedIsSavedLater) {
+    Complaints complaints;
+    {
+        FullDisk full;
+        Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
+        Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK);
+        Player().SaveCurrentStage("Level_1x3");
+        Player().SavePlayerData();
+        Run(15);
+        PlayerTitleData::Instance().OfflineLogin();  // by way of the title screen
+    }
+    Run(11);
+    EXPECT_EQ(Start().GetInventoryCount("FirePencil"), 1);
+    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 7);
+    EXPECT_EQ(Player().CurrentStage(), "Level_1x3");
 }
 
 TEST_F(Items, WithoutAServiceEverythingIsKeptHereButNoPassword) {
@@ -201,32 +226,6 @@ TEST_F(Items, WithoutAServiceEverythingIsKeptHereButNoPassword) {
     EXPECT_EQ(Player().playerFriends.Get()->front()->FriendPlayFabId, "F2");
 }
 
-// What the service knows takes the place of what lies here, which stays readable.
-TEST_F(Items, AnAccountBringsItsOwnThings) {
-    auto drawing = std::make_shared<DrawingData>();
-    drawing->type = DrawingType::Tree;
-    drawing->name = "Birch";
-    drawing->SavePNGFile("a picture");
-    Player().SaveNewDrawing(drawing);
-    std::string inventory = *Files::Read("Inventory.json");
-
-    loop = nullptr;
-    loop = std::make_unique<Loop>();
-    auto login = std::make_shared<LoginResult>();
-    login->PlayFabId = "ABC";
-    login->InfoResultPayload.emplace();
-    login->InfoResultPayload->UserInventory = ItemInstances{Item("FirePencil", "Pencil")};
-    login->InfoResultPayload->UserVirtualCurrency = {{"GM", 3}};
-    Player().playerLogin->loggedIn = true;
-    Player().playerLogin->lastLoginResult = login;
-    ASSERT_TRUE(dynamic_cast<LoadPlayerFromPlayFab*>(PlayerData::Loader()));
-    Player().LoadPlayerData();
-    EXPECT_EQ(Player().HasPencil(PencilType::Fire), LoadoutState::Has);
-    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::GM), 3);
-    EXPECT_FALSE(Player().HasADrawingOfType(SketchbookDrawingType::Tree));
-    EXPECT_EQ(Files::Read("LocalPlayer/Inventory.json"), inventory);
-}
-
 // Start is pressed again after a restart of the game's first scene.
 TEST_F(Items, ASecondStartInOneRunSavesFirst) {
     Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
@@ -245,7 +244,7 @@ TEST_F(Items, PlayersOfOneDeviceKeepTheirDrawingsApart) {
         auto drawing = std::make_shared<DrawingData>();
         drawing->type = DrawingType::Tree;
         drawing->name = name;
-        drawing->SavePNGFile("picture of " + name);
+        EXPECT_TRUE(drawing->SavePNGFile("picture of " + name));
         Player().SaveNewDrawing(drawing);
     };
     auto trees = [&] {
@@ -256,16 +255,16 @@ TEST_F(Items, PlayersOfOneDeviceKeepTheirDrawingsApart) {
     };
     draw("Ash");
     Player().currencyManager->PurchaseCurrency(9, CurrencyType::IK);
-    Player().ChangePlayer("anna", "ben");
+    EXPECT_TRUE(Player().ChangePlayer("anna", "ben"));
     Player().LoadPlayerData();
     EXPECT_EQ(trees(), "");
     EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 0);
     draw("Beech");
-    Player().ChangePlayer("ben", "anna");
+    EXPECT_TRUE(Player().ChangePlayer("ben", "anna"));
     Player().LoadPlayerData();
     EXPECT_EQ(trees(), "Ash:picture of Ash;");
     EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 9);
-    Player().ChangePlayer("anna", "ben");
+    EXPECT_TRUE(Player().ChangePlayer("anna", "ben"));
     Player().LoadPlayerData();
     EXPECT_EQ(trees(), "Beech:picture of Beech;");
 }

@@ -1,6 +1,7 @@
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <fstream>
 
 #include "engine/data/Settings.h"
 #include "engine/render/Texture.h"
@@ -12,6 +13,7 @@
 #include "game/playerdata/InventoryItem.h"
 #include "game/progress/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/PlayersDevice.h"
 
 using Type = SketchbookDrawingType;
@@ -21,7 +23,7 @@ static std::shared_ptr<DrawingData> Draw(DrawingType type, const std::string& na
     drawing->type = type;
     drawing->name = name;
     drawing->lastLineColor = PalloColor::Orange;
-    drawing->SavePNGFile(Texture(8, 8, color).EncodePng());
+    EXPECT_TRUE(drawing->SavePNGFile(Texture(8, 8, color).EncodePng()));
     return drawing;
 }
 
@@ -93,47 +95,78 @@ TEST_F(PlayersFiles, TheNextStartFindsEverything) {
     EXPECT_EQ(player.CurrentStage(), "Level_1x2");
 }
 
-// Each file in turn is cut off, emptied and filled with noise: what the others hold stays, and the broken
-// one can still be looked at.
-TEST_F(PlayersFiles, OneBrokenFileLeavesTheOthers) {
+// Each file in turn is damaged in each way. Nothing is lost but a picture that was hit itself, and what was
+// there can still be looked at.
+TEST_F(PlayersFiles, ADamagedFileLosesNothing) {
+    namespace fs = std::filesystem;
+    Complaints complaints;
     PlayAWhile();
-    std::map<std::string, std::string> files;
-    std::function<void(const std::string&)> collect = [&](const std::string& folder) {
-        for (auto& name : Files::List(folder)) {
-            if (name.ends_with('/'))
-                collect(folder + name);
-            else
-                files[folder + name] = *Files::Read(folder + name);
-        }
+    loop.reset();
+    Files::WaitForSpares();
+    const std::string folder = Files::Folder(), whole = folder + "-whole";
+    fs::copy(folder, whole, fs::copy_options::recursive);
+
+    auto change = [](std::string from, std::string to) {
+        return [=](const std::string& file) {
+            std::string text = Replace(*Files::Read(file), from, to);
+            std::ofstream(file) << text;
+        };
     };
-    collect("");
-    ASSERT_TRUE(files.contains("Inventory.json") && files.contains("Settings.json"));
+    using Damage = std::function<void(const std::string& file)>;
+    const std::map<std::string, Damage> damages = {
+        {"cut off", [](auto& file) { fs::resize_file(file, fs::file_size(file) / 2); }},
+        {"empty", [](auto& file) { fs::resize_file(file, 0); }},
+        {"noise", [](auto& file) { std::ofstream(file) << "\xFF{]noise"; }},
+        {"gone", [](auto& file) { fs::remove(file); }},
+        {"a folder",
+         [](auto& file) {
+             fs::remove(file);
+             fs::create_directory(file);
+         }},
+        {"a link to the outside",
+         [](auto& file) {
+             fs::remove(file);
+             fs::create_symlink("/etc/passwd", file);
+         }},
+    };
+    const std::string record = zoe + ".json",
+                      picture = "SketchbookDrawings/user_data/player0/" + zoe + "/Zoe.png";
+    std::vector<std::tuple<std::string, std::string, Damage>> cases = {
+        {record, "names another picture", change("user_data", "usr_data")},
+        {record, "names no picture", change("pngFile", "pngFil")},
+        {"Inventory.json", "has a wrong id", change("\"RararadiDrawing\"", "\"RararadiDrawin\"")},
+        {"Inventory.json", "has a wrong class", change("\"Drawing\"", "\"Drawin\"")},
+        {"Inventory.json", "has a wrong instance", change(zoe, "Somebody")},
+    };
+    for (auto& file : std::vector<std::string>{"Inventory.json", "PlayerTitleData.json",
+                                               "VirtualCurrencies.json", "Settings.json", record, picture})
+        for (auto& [what, damage] : damages) cases.push_back({file, what, damage});
 
-    for (auto& [broken, whole] : files) {
-        if (broken.find("Drawing") != broken.npos && broken.find(zoe) == broken.npos) continue;  // as hers
-        for (std::string content :
-             {whole.substr(0, whole.size() / 2), std::string(), std::string("\xFF\0{]noise", 10)}) {
-            SCOPED_TRACE(broken + " of " + ToText(content.size()) + " bytes");
-            loop.reset();
-            for (auto& name : Files::List("")) Files::Delete(name);
-            for (auto& [name, text] : files) Files::Write(name, name == broken ? content : text);
+    for (auto& [file, what, damage] : cases) {
+        SCOPED_TRACE(file + ": " + what);
+        loop.reset();
+        Files::WaitForSpares();
+        fs::remove_all(folder);
+        fs::copy(whole, folder, fs::copy_options::recursive);
+        damage(folder + "/" + file);
 
-            auto& player = Start();
-            bool isPicture = broken.ends_with(".png");
-            EXPECT_EQ(player.HowManySketchbookDrawings(Type::Rararadi), 2);
-            EXPECT_EQ(player.HowManySketchbookDrawings(Type::Pickaxe), 1);
-            EXPECT_EQ(PictureOf(player, Type::Rararadi, "Zoe") == RED,
-                      !(isPicture && broken.ends_with("Zoe.png")));
-            if (broken != "VirtualCurrencies.json")
-                EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 7);
-            if (broken != "PlayerTitleData.json") EXPECT_EQ(player.CurrentStage(), "Level_1x2");
-            if (broken != "PlayerTitleData.json") EXPECT_EQ(SelectedHero(player), "Zoe");
-            if (broken != "Inventory.json") EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
-            player.SavePlayerData();
-            bool isRead = broken != "CustomData.json";
-            if (!content.empty() && isRead) EXPECT_TRUE(Files::Exists(broken + ".broken-1"));
+        auto& player = Start();
+        EXPECT_EQ(player.HowManySketchbookDrawings(Type::Rararadi), 2);
+        EXPECT_EQ(player.HowManySketchbookDrawings(Type::Pickaxe), 1);
+        EXPECT_EQ(player.HowManySketchbookDrawings(Type::RararadiPro), 0) << "the settings remember them";
+        EXPECT_EQ(PictureOf(player, Type::Rararadi, "Zoe") == RED, file != picture);
+        EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 7);
+        EXPECT_EQ(player.CurrentStage(), "Level_1x2");
+        EXPECT_EQ(SelectedHero(player), "Zoe");
+        EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
+        if (file == picture) {
+            EXPECT_TRUE(player.GetSketchbookDrawings(Type::Rararadi).at(1)->SavePNGFile("drawn anew"));
         }
+        bool wasSomething = damages.contains(what) && what != "gone" && !(file == picture && what == "empty");
+        EXPECT_EQ(Files::Exists(file + ".broken-1") || fs::is_symlink(folder + "/" + file + ".broken-1"),
+                  wasSomething);
     }
+    fs::remove_all(whole);
 }
 
 // Killed at many moments of drawing and saving: every drawing that was finished is there, with its picture.

@@ -3,6 +3,7 @@
 #include "engine/core/Scene.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Dialogs.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "game/drawing/ColorPicker.h"
@@ -11,6 +12,8 @@
 #include "game/hero/RararadiDrawing.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/sketchbook/BlueprintGridEntry.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/PlayersDevice.h"
 
 struct DrawHeroPageTest : PlayersDevice {
@@ -110,6 +113,39 @@ TEST_F(DrawHeroPageTest, ChangingAHeroLeavesTheOthersAlone) {
     Wait();
     Keep("Second");
     EXPECT_TRUE(Selected()->LoadTextureFromFile()->Pixels() == changed);
+}
+
+TEST_F(DrawHeroPageTest, OnAFullDiskTheDrawingStaysOnThePage) {
+    Complaints complaints;
+    Open();
+    auto keepWhenThereIsRoom = [&](const char* name) {
+        std::string before = PlayerData::GetPlayerName();
+        page->AskName();
+        page->nameField->SetValue(name);
+        {
+            FullDisk full;
+            page->Keep();
+        }
+        Wait();
+        EXPECT_TRUE(page->IsVisible());
+        EXPECT_TRUE(Dialogs::AnyOpen()) << "the player is told";
+        EXPECT_EQ(PlayerData::GetPlayerName(), before);
+        Dialogs::HideAll(true);
+        Keep(name);
+        Open();
+        EXPECT_EQ(page->sign->text.Get(), name);
+        auto pixels = Selected()->LoadTextureFromFile()->Pixels();
+        return std::ranges::count_if(pixels, [](Color32 pixel) { return pixel.a > 0; });
+    };
+    Stroke({{400, 300}, {600, 300}});
+    auto painted = keepWhenThereIsRoom("Bo");
+    EXPECT_GT(painted, 1000);
+
+    page->ChangeHero();
+    Wait();
+    Stroke({{400, 500}, {600, 500}});
+    EXPECT_GT(keepWhenThereIsRoom("Sir Bo"), painted + 1000);
+    EXPECT_EQ(PlayerData::Instance().HowManySketchbookDrawings(SketchbookDrawingType::Rararadi), 1);
 }
 
 TEST_F(DrawHeroPageTest, AnErasedPageIsNoHero) {
