@@ -50,8 +50,9 @@ struct MachineChart {
         return NONE;
     }
     static const Answer* Find(const std::vector<Answer>& answers, std::string_view event) {
-        for (auto& answer : answers)
-            if (answer.event == event) return &answer;
+        if (event.empty()) return nullptr;
+        for (auto& answer : answers)  // many events are equally long, few begin alike
+            if (answer.event[0] == event[0] && answer.event == event) return &answer;
         return nullptr;
     }
 };

@@ -32,7 +32,7 @@ void MachineRun::Begin() {
 }
 
 const MachineChart::Answer* MachineRun::AnswerTo(std::string_view event) {
-    if (!machine.IsActiveAndEnabled()) return nullptr;
+    if (!machine.IsEnabled() || !machine.object.IsActive()) return nullptr;
     if (!state) Begin();
     if (!state) return MachineChart::Find(chart->anywhere, event);
     if (auto* own = MachineChart::Find(state->answers, event)) return own;
@@ -41,7 +41,7 @@ const MachineChart::Answer* MachineRun::AnswerTo(std::string_view event) {
 
 void MachineRun::Follow(const MachineChart::Answer& answer) {
     if (answer.state != MachineChart::NONE) return Enter(answer.state);
-    if (!MayGoDeeper()) return;
+    if (depth == DEEPEST) return BreakCircle();
     depth++;
     unsigned thisVisit = visit;
     for (size_t i = 0; i < answer.steps.size() && visit == thisVisit; i++) Do(*answer.steps[i]);
@@ -49,7 +49,7 @@ void MachineRun::Follow(const MachineChart::Answer& answer) {
 }
 
 void MachineRun::Enter(int index) {
-    if (!MayGoDeeper()) return;
+    if (depth == DEEPEST) return BreakCircle();
     depth++;
     if (auto* interrupted = std::exchange(holdingAction, nullptr))
         Lifecycle::Guard(machine, "an action's OnInterrupt", [&] { interrupted->OnInterrupt(); });
@@ -76,7 +76,7 @@ void MachineRun::Proceed() {
     if (state->then != MachineChart::NONE) Enter(state->then);
 }
 
-bool MachineRun::Do(const MachineStep& step) {
+inline bool MachineRun::Do(const MachineStep& step) {
     try {
         return (step.condition && !step.condition->Holds(*this)) || step.Begin(*this);
     } catch (...) {
@@ -104,13 +104,10 @@ void MachineRun::Release() {
     Proceed();
 }
 
-bool MachineRun::MayGoDeeper() {
-    constexpr int DEEPEST = 200;
-    if (depth < DEEPEST) return true;
+void MachineRun::BreakCircle() {
     LOG_ERROR("StateMachine of '{0}' goes round in a circle without waiting, through {1}",
               Lifecycle::PathOf(machine.object), machine.State());
     visit++;  // everybody on the way here gives up
-    return false;
 }
 
 void MachineRun::Report() { Lifecycle::Report(machine, machine.State().c_str()); }

@@ -36,9 +36,11 @@ struct MachineRun {
     MachineAction* holdingAction = nullptr;
 
 private:
+    static constexpr int DEEPEST = 200;
+
     void Proceed();
     bool Do(const MachineStep& step);  // false: it holds the state
-    bool MayGoDeeper();
+    void BreakCircle();
     void Report();
 
     unsigned visit = 0;
