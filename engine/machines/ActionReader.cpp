@@ -112,6 +112,11 @@ ActionReader::Step ActionReader::ReadCall(const Json& json) {
         step->arguments.push_back(slot);
         step->isDirect &= run.values[slot].Type() == wanted;
     }
+    if (step->isDirect) {
+        Object* target = run.values[step->callee.slot].View().Target();
+        step->ownerOffset =
+            static_cast<char*>(step->callee.member.OwnerIn(target)) - reinterpret_cast<char*>(target);
+    }
     return step;
 }
 

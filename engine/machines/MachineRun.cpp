@@ -62,7 +62,7 @@ void MachineRun::Enter(int index) {
     depth--;
 }
 
-void MachineRun::Proceed() {
+inline void MachineRun::Proceed() {
     unsigned thisVisit = visit;
     while (nextStep < state->steps.size()) {
         const MachineStep& step = *state->steps[nextStep++];

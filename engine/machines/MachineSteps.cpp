@@ -136,7 +136,7 @@ bool CallStep::Begin(MachineRun& run) const {
     void* places[Operation::MOST_PARAMETERS];
     for (size_t i = 0; i < arguments.size(); i++) places[i] = run.values[arguments[i]].Data();
     const Operation& operation = *callee.member.operation;
-    operation.invoke(operation.function, callee.member.OwnerIn(target), places, nullptr);
+    operation.invoke(operation.function, reinterpret_cast<char*>(target) + ownerOffset, places, nullptr);
     return true;
 }
 

@@ -55,8 +55,9 @@ struct MachineStep {
 struct CallStep : MachineStep {
     MachineName callee;
     std::vector<int> arguments;
-    Json unreadArguments;   // while the operation is unknown
-    bool isDirect = false;  // nothing to look up, convert or keep
+    Json unreadArguments;       // while the operation is unknown
+    bool isDirect = false;      // nothing to look up, convert or keep
+    ptrdiff_t ownerOffset = 0;  // of a direct call: from the target to its part that has the operation
     bool waits = false;
     std::optional<MachineName> into;
 
