@@ -4,6 +4,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/TakeOut.h"
 #include "engine/core/Time.h"
 
 // A frame that comes this little before the end is the last one: frame lengths do not add up exactly.

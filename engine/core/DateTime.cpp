@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 
 using namespace std::chrono;
 
@@ -23,6 +24,21 @@ DateTime DateTime::Now() {
     using Ticks = duration<int64_t, std::ratio<1, SECOND>>;  // nanoseconds would not reach back that far
     now.ticks = (floor<Ticks>(system_clock::now()) - FIRST_DAY).count();
     return now;
+}
+
+static int SecondsAheadOfUtc(DateTime moment) {
+    auto time = std::time_t(moment.SecondsSince(DateTime({1970, 1, 1})));
+    std::tm local{};
+    tzset();
+    return localtime_r(&time, &local) ? int(local.tm_gmtoff) : 0;
+}
+
+DateTime DateTime::ToLocal() const { return PlusSeconds(SecondsAheadOfUtc(*this)); }
+
+DateTime DateTime::Date() const {
+    DateTime midnight;
+    midnight.ticks = ticks - ticks % DAY;
+    return midnight;
 }
 
 DateTime::Parts DateTime::Split() const {
@@ -48,7 +64,7 @@ bool WalkPattern(std::string_view pattern, const F& visit) {
         char c = pattern[i];
         if (c == '\'') {
             quoted = !quoted, i++;
-        } else if (!quoted && std::string_view("yMdHmsf").find(c) != std::string_view::npos) {
+        } else if (!quoted && std::string_view("yMdHhmsfz").find(c) != std::string_view::npos) {
             size_t end = std::min(pattern.find_first_not_of(c, i), pattern.size());
             if (!visit(c, int(end - i))) return false;
             i = end;
@@ -66,6 +82,7 @@ int* PartFor(char letter, DateTime::Parts& p) {
         case 'y': return &p.year;
         case 'M': return &p.month;
         case 'd': return &p.day;
+        case 'h':
         case 'H': return &p.hour;
         case 'm': return &p.minute;
         case 's': return &p.second;
@@ -77,11 +94,24 @@ int* PartFor(char letter, DateTime::Parts& p) {
 std::string DateTime::Write(std::string_view pattern) const {
     Parts parts = Split();
     std::string text;
-    WalkPattern(pattern, [&](char letter, int count) {
-        if (!letter) return text += char(count), true;
-        std::string digits = std::to_string(*PartFor(letter, parts));
+    auto add = [&](int number, int count) {
+        std::string digits = std::to_string(number);
         text.append(std::max(0, count - int(digits.size())), '0');
-        return text += digits, true;
+        text += digits;
+    };
+    WalkPattern(pattern, [&](char letter, int count) {
+        if (!letter) {
+            text += char(count);
+        } else if (letter == 'z') {
+            int ahead = SecondsAheadOfUtc(*this) / 60;
+            text += ahead < 0 ? '-' : '+';
+            add(std::abs(ahead) / 60, 2);
+            text += ':';
+            add(std::abs(ahead) % 60, 2);
+        } else {
+            add(letter == 'h' ? (parts.hour + 11) % 12 + 1 : *PartFor(letter, parts), count);
+        }
+        return true;
     });
     return text;
 }
@@ -91,11 +121,12 @@ std::optional<DateTime> DateTime::Read(std::string_view text, std::string_view p
     size_t at = 0;
     bool matches = WalkPattern(pattern, [&](char letter, int count) {
         if (!letter) return at < text.size() && text[at++] == char(count);
+        if (letter == 'z') return false;
         // A single letter takes one or two digits, several letters take exactly as many.
         int value = 0, digits = 0, most = std::max(count, 2);
         for (; digits < most && at < text.size() && text[at] >= '0' && text[at] <= '9'; digits++)
             value = value * 10 + (text[at++] - '0');
-        *PartFor(letter, parts) = value;
+        *PartFor(letter, parts) = letter == 'h' && value == 12 ? 0 : value;  // without a mark: before noon
         return digits >= count;
     });
     year_month_day date = year(parts.year) / parts.month / parts.day;

@@ -18,13 +18,19 @@ public:
     static DateTime Now();
     static const DateTime Min, Max;
 
+    // What the device's clock on the wall shows. Compare it only with other local times.
+    static DateTime LocalNow() { return Now().ToLocal(); }
+    DateTime ToLocal() const;
+
     Parts Split() const;
+    DateTime Date() const;  // the midnight before
     double SecondsSince(DateTime earlier) const { return double(ticks - earlier.ticks) / 1e7; }
     DateTime PlusSeconds(double seconds) const;  // stays within Min and Max
     int64_t Ticks() const { return ticks; }
 
-    // Patterns are made of yyyy, MM or M, dd or d, HH or H, mm or m, ss or s, fff, and text that stands for
-    // itself, in '' where it has such letters. The device's language plays no part.
+    // Patterns are made of yyyy, MM or M, dd or d, HH or H, hh or h (1 to 12), mm or m, ss or s, fff, and
+    // text that stands for itself, in '' where it has such letters. Write also knows zzz, the device's zone:
+    // "+01:00". The device's language plays no part.
     std::string Write(std::string_view pattern) const;
     static std::optional<DateTime> Read(std::string_view text, std::string_view pattern);
 

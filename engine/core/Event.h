@@ -32,10 +32,13 @@ struct Nothing {
     friend bool operator==(Nothing, Nothing) { return true; }
 };
 
-// Something that happens to a control or a behaviour: content binds operations, code adds listeners.
+// Something that happens to a control or a behaviour: content binds operations, code adds listeners or
+// subscribes. RemoveListeners leaves subscriptions alone.
 template <class T = Nothing>
-class Event {
+class Event : public Stream<T> {
 public:
+    Event() { Stream<T>::operator=(listeners); }
+
     std::vector<Binding> bindings;  // stay when the listeners are removed
 
     void Raise(const T& value = {}) {
@@ -52,7 +55,6 @@ public:
     }
     void RemoveListeners() { added.Dispose(); }
     bool HasListeners() const { return !bindings.empty() || listeners.HasListeners(); }
-    Stream<T> AsStream() const { return listeners.AsStream(); }
 
 private:
     Subject<T> listeners;

@@ -1,8 +1,8 @@
 #include "engine/core/Lifecycle.h"
 
 #include <algorithm>
-#include <ranges>
 
+#include "engine/core/Connection.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Time.h"
@@ -71,7 +71,9 @@ void Lifecycle::Wake(Scene& scene) {
 void Lifecycle::Refresh(const std::vector<SceneObject*>& objects) {
     std::vector<Component*> waking, sleeping;
     auto refresh = [&](auto& self, SceneObject& one) -> void {
-        bool run = one.active && (one.parent ? one.parent->running : one.scene && one.scene->awake);
+        bool homeRuns =
+            one.parent ? one.parent->running && !one.parent->ending : one.scene && one.scene->awake;
+        bool run = one.active && homeRuns;
         if (run == one.running) return;
         one.running = run;
         for (auto& component : one.components) (run ? waking : sleeping).push_back(component.get());
@@ -93,7 +95,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& objects) {
 }
 
 void Lifecycle::Enable(Component& component) {
-    if (!component.object.running || !Ref<Component>(&component)) return;
+    if (!component.object.running || component.object.ending || !Ref<Component>(&component)) return;
     if (!component.created) {
         component.created = component.toldOfCreation = true;
         Guard(component, "OnCreate", [&] { component.OnCreate(); });
@@ -124,43 +126,79 @@ void Lifecycle::StopRoutines(const Component& owner) {
         if (routine->owner.Id() == owner.Id()) routine->ended = true;
 }
 
-static void TellOfEnd(Component& component, bool& created) {
-    if (std::exchange(created, false))
-        Lifecycle::Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
+void Lifecycle::TellOfEnd(Component& component) {
+    if (!component.toldOfCreation) return;
+    component.toldOfCreation = false;
+    Guard(component, "OnDestroy", [&] { component.OnDestroy(); });
 }
 
-void Lifecycle::Kill(const std::vector<SceneObject*>& objects) {
-    std::vector<SceneObject*> going;
-    for (SceneObject* object : objects)
-        if (Ref<SceneObject>(object)) CollectBelow(*object, [&](SceneObject& one) { going.push_back(&one); });
-    auto forEachComponent = [&](auto call) {
-        for (SceneObject* one : going)
-            for (size_t i = 0; i < one->components.size(); i++) call(*one->components[i]);
-    };
-    forEachComponent([](Component& component) {
-        StopRoutines(component);
-        Disable(component);
-    });
-    forEachComponent([](Component& component) { TellOfEnd(component, component.toldOfCreation); });
-    for (SceneObject* object : objects | std::views::reverse) {  // the last child leaves a list quickest
-        // A hook may have destroyed it meanwhile, or added to it: everything below goes with it.
-        if (!Ref<SceneObject>(object)) continue;
-        CollectBelow(*object, [](SceneObject& one) {
-            one.running = false;
-            for (auto& component : one.components) component->running = false, component->EndLife();
-            one.EndLife();
-        });
-        if (auto gone = Detach(*object)) Loop::Get().Inside().goneObjects.push_back(std::move(gone));
+// Hooks may add, move and destroy anything, so these walks go over copies and look again before each call.
+static std::vector<Component*> ComponentsNow(const SceneObject& object) {
+    std::vector<Component*> components;
+    for (auto& component : object.Components()) components.push_back(component.get());
+    return components;
+}
+
+void Lifecycle::DisableBelow(SceneObject& object, std::vector<Ref<Component>>& disabled) {
+    for (Component* component : ComponentsNow(object)) {
+        if (component->running) disabled.push_back(component);
+        Disable(*component);
     }
+    for (auto& child : object.Children())
+        if (child && child->parent == &object) DisableBelow(*child, disabled);
+}
+
+void Lifecycle::TellOfEnd(SceneObject& object, std::vector<SceneObject*>& told) {
+    object.ending = true;
+    told.push_back(&object);
+    auto components = ComponentsNow(object);
+    for (Component* component : components) {
+        StopRoutines(*component);
+        Disable(*component);
+    }
+    for (Component* component : components) TellOfEnd(*component);
+    for (auto& child : object.Children())
+        if (child && child->parent == &object) TellOfEnd(*child, told);
+}
+
+void Lifecycle::EndLife(SceneObject& object) {
+    if (!Ref<SceneObject>(&object)) return;
+    CollectBelow(object, [](SceneObject& one) {
+        one.running = false;
+        for (auto& component : one.components) component->EndLife();
+        one.EndLife();
+    });
+    if (auto gone = Detach(object)) Loop::Get().Inside().goneObjects.push_back(std::move(gone));
+}
+
+// Every OnDisable comes before the first OnDestroy, and parents before children. A child that is taken away
+// before its own OnDestroy lives on, as the hero does when his platform goes; what is put below goes, too.
+void Lifecycle::Kill(const std::vector<SceneObject*>& objects) {
+    std::vector<Ref<Component>> disabled;
+    for (SceneObject* object : objects) DisableBelow(*object, disabled);
+
+    std::vector<SceneObject*> told;
+    for (SceneObject* object : objects) TellOfEnd(*object, told);
+    for (size_t known = 0; known != told.size();) {
+        known = told.size();
+        for (size_t i = 0; i < known; i++)
+            for (auto& late : told[i]->Children())
+                if (late && !late->ending && late->parent == told[i]) TellOfEnd(*late, told);
+    }
+
+    for (size_t i = objects.size(); i-- > 0;) EndLife(*objects[i]);  // the last one leaves a list quickest
+    for (SceneObject* object : told) EndLife(*object);               // those that were taken away too late
+    for (auto& component : disabled)
+        if (component) Enable(*component);
 }
 
 void Lifecycle::Kill(Component& component) {
     if (!Ref<Component>(&component)) return;
     StopRoutines(component);
     Disable(component);
-    TellOfEnd(component, component.toldOfCreation);
+    TellOfEnd(component);
     if (!Ref<Component>(&component)) return;
-    component.running = false;
+    Disable(component);  // its OnDestroy may have enabled it again
     component.EndLife();
     auto& components = component.object.components;
     for (size_t i = 0; i < components.size(); i++)
@@ -172,6 +210,7 @@ void Lifecycle::Kill(Component& component) {
 }
 
 void Lifecycle::Clear(Scene& scene) {
+    scene.unloading = true;
     scene.awake = false;  // what an OnDestroy still makes here never comes to life
     while (!scene.roots.empty()) {
         std::vector<SceneObject*> roots;
@@ -182,12 +221,13 @@ void Lifecycle::Clear(Scene& scene) {
 
 void Lifecycle::DestroyMarked() {
     auto& state = Loop::Get().Inside();
-    while (!state.markedObjects.empty() || !state.markedComponents.empty()) {
+    do {
         for (auto& component : std::exchange(state.markedComponents, {}))
             if (component) Kill(*component);
         for (auto& object : std::exchange(state.markedObjects, {}))
             if (object) Kill({object.Get()});
-    }
+        Connection::DisposeOrphans();
+    } while (!state.markedObjects.empty() || !state.markedComponents.empty());
     Bury();
 }
 
@@ -195,14 +235,12 @@ void Lifecycle::Bury() {
     auto& state = Loop::Get().Inside();
     state.ForgetEndedRoutines();
     if (state.goneObjects.empty() && state.goneComponents.empty()) return;
+    // Those that only sleep leave the lists as well; they join again when they wake.
     for (auto& list : state.hooks) {
-        auto gone = [](Component* component) {
-            return !component->running && (component->listed = false, true);
-        };
         list.Merge();
-        std::erase_if(list.calls, gone);
+        for (Component* component : list.calls) component->listed = component->running;
+        std::erase_if(list.calls, [](Component* component) { return !component->running; });
     }
-    // Those that only sleep left the lists above as well; they join again when they wake.
     state.goneComponents.clear();
     state.goneObjects.clear();
 }

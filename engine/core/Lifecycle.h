@@ -83,6 +83,9 @@ struct Loop::State {
     double now = 0, realNow = 0, physicsTime = 0;
     float delta = 0, realDelta = 0, scale = 1;
     int frameNumber = 0;
+    float physicsStepSeconds = 0.02f;
+    int physicsStepNumber = 0;
+    bool inPhysicsStep = false;
     bool stepping = false, quitting = false, toldOfQuitting = false;
 };
 
@@ -106,6 +109,10 @@ struct Lifecycle {
 
     static void Kill(const std::vector<SceneObject*>& objects);  // logically: the memory waits for Bury
     static void Kill(Component& component);
+    static void DisableBelow(SceneObject& object, std::vector<Ref<Component>>& disabled);
+    static void TellOfEnd(SceneObject& object, std::vector<SceneObject*>& told);  // and what stays below it
+    static void TellOfEnd(Component& component);
+    static void EndLife(SceneObject& object);
     static void Clear(Scene& scene);
     static void DestroyMarked();
     static void Bury();

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/core/Connection.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Log.h"
+#include "engine/core/TakeOut.h"
 #include "engine/core/Time.h"
 
 static Loop* current = nullptr;
@@ -11,18 +13,12 @@ static Loop* current = nullptr;
 // After a pause of the whole program, game time goes on as if only this much had passed.
 static constexpr float LONGEST_FRAME = 0.33f;
 
-struct Loop::State::Timer : Connection {
+struct Loop::State::Timer {
     ClockKind clock;
     double next;
     float period;  // 0: ticks once
+    std::shared_ptr<Connection> connection;
     int count = 0;
-    Owner owner;
-    std::function<void(const int&)> listener;
-    bool ended = false;
-
-    void End() override { ended = true; }
-    void Forget() { std::function<void(const int&)>().swap(listener); }  // which may hold this timer
-    bool Ended() const override { return ended || owner.IsGone(); }
 };
 
 Loop::Loop() {
@@ -40,7 +36,7 @@ Loop::~Loop() {
     for (auto& work : state->work) work.clear();
     while (!state->parts.empty()) state->parts.pop_back();
     state->routines.clear();
-    for (auto& timer : std::exchange(state->timers, {})) timer->Forget();
+    for (auto& timer : std::exchange(state->timers, {})) timer->connection->Dispose();
     current = nullptr;
 }
 
@@ -77,7 +73,7 @@ void Loop::State::HookList::Merge() {
 }
 
 void Loop::State::ForgetEndedRoutines() {
-    TakeOut(routines, [](auto& routine) { return routine->ended && !routine->inside; });
+    TakeOut(routines, [](auto& routine) { return (routine->ended || !routine->owner) && !routine->inside; });
 }
 
 namespace {
@@ -130,20 +126,15 @@ void Tick(Loop::State& state) {
     for (size_t i = 0, count = state.timers.size(); i < count; i++) {
         auto timer = state.timers[i];
         double now = timer->clock == ClockKind::Real ? state.realNow : state.now;
-        if (timer->Ended() || !Reached(now, timer->next)) continue;
-        if (timer->period > 0) {
-            // One tick a frame at most; what was missed is left out, the rhythm stays.
-            while (Reached(now, timer->next)) timer->next += timer->period;
-        } else {
-            timer->ended = true;
-        }
-        try {
-            timer->listener(timer->count++);
-        } catch (...) {
-            ReportListenerError();
-        }
+        if (!Reached(now, timer->next)) continue;
+        // One tick a frame at most; what was missed is left out, the rhythm stays.
+        while (timer->period > 0 && Reached(now, timer->next)) timer->next += timer->period;
+        int tick = timer->count++;
+        timer->connection->Tell(&tick);
+        if (timer->period == 0) timer->connection->Complete();
     }
-    for (auto& timer : TakeOut(state.timers, [](auto& timer) { return timer->Ended(); })) timer->Forget();
+    for (auto& timer : TakeOut(state.timers, [](auto& timer) { return !timer->connection->IsOpen(); }))
+        timer->connection->Dispose();
 }
 
 void StartComponents(Loop::State& state) {
@@ -157,19 +148,31 @@ void StartComponents(Loop::State& state) {
     }
 }
 
-Stream<int> TimerStream(float seconds, float period, ClockKind clock) {
-    return Stream<int>([=](Owner owner, std::function<void(const int&)> listener) {
-        auto& state = Loop::Get().Inside();
-        auto timer = std::make_shared<Loop::State::Timer>();
-        timer->clock = clock;
-        timer->next = (clock == ClockKind::Real ? state.realNow : state.now) + seconds;
-        timer->period = period;
-        timer->owner = owner;
-        timer->listener = std::move(listener);
-        state.timers.push_back(timer);
-        return Subscription(timer);
-    });
+// What one part of a step spawns has started before the next part can tell it anything.
+void StepPhysics(Loop::State& state) {
+    while (state.physicsTime >= state.physicsStepSeconds * 0.999) {
+        state.physicsTime -= state.physicsStepSeconds;
+        state.physicsStepNumber++;
+        state.inPhysicsStep = true;
+        DoWork(state, Phase::BeforePhysicsStep);
+        Lifecycle::StepHooks(Hook::PhysicsStep);
+        StartComponents(state);
+        DoWork(state, Phase::PhysicsStep);
+        state.physicsStep.Publish(Time::Delta());
+        ResumeRoutines(state, Wait::PhysicsStep);
+        state.inPhysicsStep = false;
+        StartComponents(state);
+    }
+    DoWork(state, Phase::AfterPhysicsSteps);
 }
+
+// As a phone does it, so that whoever saves on a pause also saves at the end.
+void TellOfQuitting(Loop& loop) {
+    loop.ForEachComponent([](Component& component) { component.OnApplicationFocus(false); });
+    loop.ForEachComponent([](Component& component) { component.OnApplicationPause(true); });
+    loop.ForEachComponent([](Component& component) { component.OnApplicationQuit(); });
+}
+
 }  // namespace
 
 void Lifecycle::Start(Component& component) {
@@ -206,13 +209,8 @@ void Loop::Step(float realSeconds) {
     DoWork(*state, Phase::Services);
     StartComponents(*state);
 
-    for (state->physicsTime += state->delta; state->physicsTime >= Time::PHYSICS_STEP * 0.999;) {
-        state->physicsTime -= Time::PHYSICS_STEP;
-        Lifecycle::StepHooks(Hook::PhysicsStep);
-        DoWork(*state, Phase::PhysicsStep);
-        state->physicsStep.Publish(Time::PHYSICS_STEP);
-        ResumeRoutines(*state, Wait::PhysicsStep);
-    }
+    state->physicsTime += state->delta;
+    StepPhysics(*state);
 
     Lifecycle::StepHooks(Hook::Frame);
     state->frame.Publish(state->delta);
@@ -232,22 +230,47 @@ void Loop::Step(float realSeconds) {
 
     Lifecycle::DestroyMarked();
     Lifecycle::ChangeScenes();
-    if (state->quitting && !std::exchange(state->toldOfQuitting, true))
-        ForEachComponent([](Component& component) { component.OnApplicationQuit(); });
+    if (state->quitting && !std::exchange(state->toldOfQuitting, true)) TellOfQuitting(*this);
     state->stepping = false;
 }
 
 float Time::Now() { return float(Loop::Get().Inside().now); }
-float Time::Delta() { return Loop::Get().Inside().delta; }
+float Time::Delta() { return InPhysicsStep() ? PhysicsStep() : Loop::Get().Inside().delta; }
 float Time::RealNow() { return float(Loop::Get().Inside().realNow); }
 float Time::RealDelta() { return Loop::Get().Inside().realDelta; }
 int Time::Frame() { return Loop::Get().Inside().frameNumber; }
 float Time::Scale() { return Loop::Get().Inside().scale; }
 void Time::SetScale(float scale) { Loop::Get().Inside().scale = std::max(scale, 0.0f); }
 
+float Time::PhysicsStep() { return Loop::Get().Inside().physicsStepSeconds; }
+void Time::SetPhysicsStep(float seconds) {
+    Loop::Get().Inside().physicsStepSeconds = std::max(seconds, 1e-3f);
+}
+bool Time::InPhysicsStep() { return Loop::Get().Inside().inPhysicsStep; }
+int Time::PhysicsStepNumber() { return Loop::Get().Inside().physicsStepNumber; }
+float Time::StepShare() { return Clamp01(float(Loop::Get().Inside().physicsTime / PhysicsStep())); }
+
 Stream<float> EveryFrame() { return Loop::Get().Inside().frame; }
 Stream<float> EveryLateFrame() { return Loop::Get().Inside().lateFrame; }
 Stream<float> EveryFrameEnd() { return Loop::Get().Inside().frameEnd; }
 Stream<float> EveryPhysicsStep() { return Loop::Get().Inside().physicsStep; }
-Stream<int> Interval(float seconds, ClockKind clock) { return TimerStream(seconds, std::max(seconds, 1e-4f), clock); }
-Stream<int> After(float seconds, ClockKind clock) { return TimerStream(seconds, 0, clock); }
+Stream<float> NowAndEveryFrame() { return Value<float>(0).First().Merge(EveryFrame()); }
+
+AnyStream TimerTicks(float firstAfter, float period, ClockKind clock) {
+    return MakeStream([=](const std::shared_ptr<Connection>& connection) {
+        auto& state = Loop::Get().Inside();
+        double first = (clock == ClockKind::Real ? state.realNow : state.now) + firstAfter;
+        state.timers.push_back(
+            std::make_shared<Loop::State::Timer>(Loop::State::Timer{clock, first, period, connection}));
+    });
+}
+
+Stream<int> Interval(float seconds, ClockKind clock) {
+    return Stream<int>(TimerTicks(seconds, std::max(seconds, 1e-4f), clock));
+}
+
+Stream<int> NowAndEvery(float seconds, ClockKind clock) {
+    return Value<int>(0).First().Merge(Interval(seconds, clock).Select([](int tick) { return tick + 1; }));
+}
+
+Stream<int> After(float seconds, ClockKind clock) { return Stream<int>(TimerTicks(seconds, 0, clock)); }

@@ -8,14 +8,16 @@
 // The places of a frame at which the engine's parts do their work, in order. The loop itself starts,
 // steps and updates the components and resumes the routines in between.
 enum class Phase {
-    Input,          // one snapshot of the devices, then pointer events
-    Services,       // answers from outside arrive
-    PhysicsStep,    // once for every step that is due, after the components' own OnPhysicsStep
-    Tweens,         // after the components' OnFrame and the due routines …
+    Input,              // one snapshot of the devices, then pointer events
+    Services,           // answers from outside arrive
+    BeforePhysicsStep,  // before the OnPhysicsStep of every step
+    PhysicsStep,        // once for every step that is due, after the components' own OnPhysicsStep
+    AfterPhysicsSteps,  // once a frame, also in one without a step
+    Tweens,             // after the components' OnFrame and the due routines …
     Skeletons,
     Animators,
     Particles,
-    Draw,           // after OnLateFrame
+    Draw,  // after OnLateFrame
     Count
 };
 
@@ -30,7 +32,7 @@ public:
     static bool Exists();
 
     void Step(float realSeconds);  // one whole frame
-    void Quit();                   // ends after this frame, once the components have been told
+    void Quit();                   // after this frame the components hear: focus lost, pause, quit
     bool Quitting() const;
 
     // Tells all components something that concerns the whole application, such as a loss of focus.
@@ -65,36 +67,15 @@ Stream<float> EveryFrame();       // after the components' OnFrame
 Stream<float> EveryLateFrame();   // after OnLateFrame
 Stream<float> EveryFrameEnd();    // after drawing
 Stream<float> EveryPhysicsStep();
+Stream<float> NowAndEveryFrame();  // a 0 inside Subscribe, then as EveryFrame
 
-enum class ClockKind { Game, Real };
-// Counts from 0; the first tick comes after one period, and the ticks do not drift.
-Stream<int> Interval(float seconds, ClockKind clock = ClockKind::Game);
-Stream<int> After(float seconds, ClockKind clock = ClockKind::Game);  // one tick
+// Ticks count from 0 and do not drift. For a number of them: Interval(1).Take(3).
+Stream<int> Interval(float seconds, ClockKind clock = ClockKind::Game);     // the first after one period
+Stream<int> NowAndEvery(float seconds, ClockKind clock = ClockKind::Game);  // the first inside Subscribe
+Stream<int> After(float seconds, ClockKind clock = ClockKind::Game);        // one tick, then it completes
+
 // What the function gives, told now and whenever it has changed since the frame before.
 template <class F>
 auto Watch(F read) {
-    using T = std::decay_t<std::invoke_result_t<F>>;
-    return Stream<T>([read](Owner owner, const typename Stream<T>::Listener& listener) {
-        auto last = std::make_shared<T>(read());
-        listener(T(*last));
-        return EveryFrame().Subscribe(owner, [read, last, listener](float) {
-            T now = read();
-            if (now == *last) return;
-            *last = now;
-            listener(now);
-        });
-    });
-}
-
-// The latest value once none has followed for a while.
-template <class T>
-Stream<T> Debounce(const Stream<T>& stream, float seconds, ClockKind clock = ClockKind::Game) {
-    return Stream<T>([stream, seconds, clock](Owner owner, const typename Stream<T>::Listener& listener) {
-        auto pending = std::make_shared<Subscription>();
-        auto subscription = stream.Subscribe(owner, [=](const T& value) {
-            pending->Dispose();
-            *pending = After(seconds, clock).Subscribe(owner, [listener, value](int) { listener(value); });
-        });
-        return Subscription::When([=]() mutable { subscription.Dispose(), pending->Dispose(); });
-    });
+    return NowAndEveryFrame().Select(std::move(read)).Distinct();
 }

@@ -193,6 +193,23 @@ Vector3 Matrix::Project(Vector3 p) const {
     return w == 0 ? Vector3{} : Point(p) / w;
 }
 
+Hsv ToHsv(Color c) {
+    float most = std::max({c.r, c.g, c.b}), range = most - std::min({c.r, c.g, c.b});
+    if (range == 0 || most == 0) return {0, 0, most};
+    float sixths = most == c.r   ? (c.g - c.b) / range
+                   : most == c.g ? (c.b - c.r) / range + 2
+                                 : (c.r - c.g) / range + 4;
+    return {(sixths < 0 ? sixths + 6 : sixths) / 6, range / most, most};
+}
+
+Color FromHsv(Hsv hsv, float alpha) {
+    auto channel = [&](float offset) {
+        float sixths = std::fmod(offset + (hsv.hue - std::floor(hsv.hue)) * 6, 6.0f);
+        return hsv.value * (1 - hsv.saturation * Clamp01(std::min(sixths, 4 - sixths)));
+    };
+    return {channel(5), channel(3), channel(1), alpha};
+}
+
 Color32::Color32(Color c) {
     auto byte = [](float channel) { return uint8_t(std::nearbyint(Clamp01(channel) * 255)); };
     r = byte(c.r), g = byte(c.g), b = byte(c.b), a = byte(c.a);

@@ -130,6 +130,13 @@ inline Color Lerp(Color c, Color d, float share) {
 }
 inline Color WithAlpha(Color c, float alpha) { return {c.r, c.g, c.b, alpha}; }
 
+// A colour by hue (0 to 1, from red over green and blue), saturation and value. Nothing is clamped.
+struct Hsv {
+    float hue = 0, saturation = 0, value = 0;
+};
+Hsv ToHsv(Color color);
+Color FromHsv(Hsv hsv, float alpha = 1);
+
 // One pixel of a picture, a byte a channel.
 struct Color32 {
     uint8_t r = 0, g = 0, b = 0, a = 255;

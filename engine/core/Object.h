@@ -73,6 +73,8 @@ public:
 private:
     template <class>
     friend class Ref;
+    friend class Owner;
+
     T* target = nullptr;
     const Life* life = nullptr;
     uint64_t id = 0;
@@ -89,7 +91,7 @@ public:
     Owner() = default;
     Owner(const Object* object) : life(object ? object->life : nullptr), id(object ? object->id : 0) {}
     template <class T>
-    Owner(const Ref<T>& ref) : Owner(ref.Get()) {}
+    Owner(const Ref<T>& ref) : life(ref.life), id(ref.id) {}
 
     bool IsGone() const { return life && life->id != id; }
     uint64_t Id() const { return id; }

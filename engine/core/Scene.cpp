@@ -30,16 +30,18 @@ static void Enter(Loop::State::SceneChange change) {
     auto& state = State();
     if (!change.load->additive)
         while (!state.scenes.empty()) Remove(*state.scenes.front());
+    Scene* staysActive = state.scenes.empty() ? nullptr : &Scenes::Active();
     Scene& scene = *state.scenes.emplace_back(std::make_unique<Scene>(change.load->name));
-    Scene* before = std::exchange(state.activeScene, &scene);
+    state.activeScene = &scene;  // its objects are built in the active one
     try {
         change.build();
     } catch (const std::exception& error) {
         LOG_ERROR("Scene {0} is incomplete: {1}", scene.name, error.what());
         change.load->error = error.what();
     }
+    if (staysActive) state.activeScene = staysActive;
     Lifecycle::Wake(scene);
-    if (change.load->additive && before) state.activeScene = before;
+    if (!change.load->additive) Resources::Forget();  // only now: what both scenes use is not read again
     change.load->progress = 1;
     change.load->done = true;
     state.sceneLoaded.Publish(change.load->name);
@@ -78,8 +80,10 @@ static void Read(Loop::State::SceneChange& change) {
 
 void Lifecycle::ChangeScenes() {
     auto& state = State();
-    for (auto& name : std::exchange(state.unloading, {}))
+    for (auto& name : std::exchange(state.unloading, {})) {
         if (Scene* scene = FindScene(name)) Remove(*scene);
+        Resources::Forget();
+    }
     for (size_t i = 0; i < state.changes.size();) {
         auto& change = state.changes[i];
         if (!change.build) Read(change);
@@ -117,6 +121,12 @@ void Scenes::SetActive(std::string_view name) {
     if (Scene* scene = FindScene(name)) State().activeScene = scene;
 }
 
+static std::string SceneFileName(std::string_view name) { return "scenes/" + std::string(name) + ".json"; }
+
+bool Scenes::Exists(std::string_view name) {
+    return State().definedScenes.contains(std::string(name)) || Resources::Exists(SceneFileName(name));
+}
+
 bool Scenes::IsLoaded(std::string_view name) { return FindScene(name); }
 
 std::vector<Scene*> Scenes::Loaded() {
@@ -136,7 +146,7 @@ std::function<void()> PrepareScene(std::string_view name) {
     auto& defined = State().definedScenes;
     auto made = defined.find(std::string(name));
     if (made != defined.end()) return made->second;
-    std::string file = "scenes/" + std::string(name) + ".json", error;
+    std::string file = SceneFileName(name), error;
     auto bytes = Resources::LoadFile(file);
     if (!bytes) throw Error("there is no scene " + std::string(name));
     auto content = Json::Parse(*bytes, &error);

@@ -21,6 +21,7 @@ public:
     const std::string name;
     std::vector<std::unique_ptr<SceneObject>> roots;
     bool awake = false;  // nothing in it runs before everything is there
+    bool unloading = false;
 };
 
 // A load in the background. Progress rests at 0.9 until the scene may be activated.
@@ -38,6 +39,7 @@ public:
 
 // Loads scene files "scenes/NAME" and says what is loaded. A scene change destroys the old scenes' objects
 // at the end of the frame and then creates the new ones, so code that asks for it runs on to its end.
+// Resources that nobody holds any more are freed then.
 class Scenes {
 public:
     // Raises an Error, and leaves everything as it was, when the scene cannot be read.
@@ -47,6 +49,7 @@ public:
 
     static Scene& Active();
     static void SetActive(std::string_view name);
+    static bool Exists(std::string_view name);  // it is in the build
     static bool IsLoaded(std::string_view name);
     static std::vector<Scene*> Loaded();  // the one of the objects that outlive scenes comes last
 

@@ -1,7 +1,9 @@
 #include "engine/core/SceneFile.h"
 
+#include <algorithm>
 #include <unordered_map>
 
+#include "engine/core/Layers.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Log.h"
 #include "engine/core/Marks.h"
@@ -50,7 +52,7 @@ private:
     void Apply(SceneObject& target, const Json& json);
     void AddComponents(SceneObject& target, const std::string& name, const Json& json);
     void FillComponent(Component& component, const Json& json);
-    SceneObject* Find(std::string_view path);
+    std::vector<SceneObject*> FindAll(std::string_view path);
 
     std::vector<Vector3> PlacesOf(const std::string& mark) const;
 
@@ -59,7 +61,7 @@ private:
     std::vector<std::pair<Component*, const Json*>> unread;
     std::vector<std::pair<SceneObject*, std::string>> unplaced;
     std::vector<std::pair<SceneObject*, std::function<void()>>> checks;
-    std::unordered_map<std::string_view, SceneObject*> firstByName;  // filled with the first reference
+    std::unordered_multimap<std::string_view, SceneObject*> byName;  // filled with the first reference
 };
 
 std::unique_ptr<SceneObject> FileReading::Make(const Json& json) {
@@ -89,7 +91,7 @@ void FileReading::Apply(SceneObject& target, const Json& json) {
         } else if (key == "tag") {
             Codec<std::string>::Read(value, target.tag, *this);
         } else if (key == "layer") {
-            Codec<int>::Read(value, target.layer, *this);
+            Layers::Read(value, target.layer, *this);
         } else if (key == "active") {
             bool active = target.IsActiveSelf();
             Codec<bool>::Read(value, active, *this);
@@ -207,7 +209,19 @@ void FileReading::FillComponent(Component& component, const Json& json) {
     if (!others.IsNull()) type->ReadField(fields, SceneFile::OTHER_MEMBERS, others, *this);
 }
 
-SceneObject* FileReading::Find(std::string_view path) {
+void CollectByPath(SceneObject& from, std::string_view path, std::vector<SceneObject*>& found) {
+    size_t slash = path.find('/');
+    for (auto& child : from.Children()) {
+        if (child->name != path.substr(0, slash)) continue;
+        if (slash == path.npos)
+            found.push_back(child.Get());
+        else
+            CollectByPath(*child, path.substr(slash + 1), found);
+    }
+}
+
+std::vector<SceneObject*> FileReading::FindAll(std::string_view path) {
+    std::vector<SceneObject*> found;
     SceneObject* from = nullptr;
     while (path == "." || path.starts_with("./") || path == ".." || path.starts_with("../")) {
         bool up = path.starts_with("..");
@@ -215,37 +229,44 @@ SceneObject* FileReading::Find(std::string_view path) {
         if (up && from) from = from->Parent().Get();
         path.remove_prefix(std::min<size_t>(path.size(), up ? 3 : 2));
         if (!from) break;
-        if (path.empty()) return from;
+        if (path.empty()) return {from};
     }
-    if (from) return from->FindChild(path).Get();
+    if (from) {
+        CollectByPath(*from, path, found);
+        return found;
+    }
 
-    auto visitAll = [&](auto visit) {
-        for (auto& root : roots) Lifecycle::CollectBelow(*root, visit);
-    };
-    if (firstByName.empty()) {
-        firstByName.reserve(roots.size() * 2);
+    if (byName.empty()) {
+        byName.reserve(roots.size() * 2);
         for (auto& root : roots)
-            firstByName.try_emplace(root->name, root.get());  // before what lies below others
-        visitAll([&](SceneObject& one) { firstByName.try_emplace(one.name, &one); });
+            Lifecycle::CollectBelow(*root, [&](SceneObject& one) { byName.emplace(one.name, &one); });
     }
     size_t slash = path.find('/');
-    auto first = firstByName.find(path.substr(0, slash));
-    if (first == firstByName.end()) return nullptr;
-    if (slash == path.npos) return first->second;
-    std::string_view below = path.substr(slash + 1);
-    SceneObject* found = first->second->FindChild(below).Get();
-    if (!found)  // another one of that name, then
-        visitAll([&](SceneObject& one) {
-            if (!found && one.name == first->first) found = one.FindChild(below).Get();
-        });
+    auto [first, last] = byName.equal_range(path.substr(0, slash));
+    for (bool atTop : {true, false}) {  // the top of the file before what lies below others
+        for (auto named = first; named != last; ++named) {
+            if (bool(named->second->Parent()) == atTop) continue;
+            if (slash == path.npos)
+                found.push_back(named->second);
+            else
+                CollectByPath(*named->second, path.substr(slash + 1), found);
+        }
+        if (!found.empty()) break;
+    }
     return found;
 }
 
 Object* FileReading::Resolve(const Json& reference) {
     std::string_view text = reference.AsText();
     size_t colon = text.rfind(':');
-    SceneObject* found = Find(text.substr(0, colon));
-    if (!found || colon == text.npos) return found;
+    auto all = FindAll(text.substr(0, colon));
+    if (all.empty()) return nullptr;
+    std::ranges::sort(all, {}, &SceneObject::Id);
+    if (all.size() > 1)
+        Complain(Format("{0} is ambiguous: it may be '{1}' or '{2}'", reference.Write(),
+                        Lifecycle::PathOf(*all[0]), Lifecycle::PathOf(*all[1])));
+    SceneObject* found = all.front();
+    if (colon == text.npos) return found;
     auto* type = TypeInfo::Find(text.substr(colon + 1));
     for (auto& component : found->Components())
         if (type && component->Class().type == *type->type) return component.get();

@@ -13,7 +13,7 @@ class SceneObject;
 //   {
 //     "objects": [
 //       {
-//         "name": "Door", "tag": "Exit", "layer": 9, "active": true,
+//         "name": "Door", "tag": "Exit", "layer": "Terrain", "active": true,
 //         "position": [0, 2, 0], "turn": [0, 90, 0], "scale": [1, 1, 1],
 //         "BoxCollider": { "size": [1, 2, 0.2] },
 //         "Door": {
@@ -42,6 +42,7 @@ class SceneObject;
 // - A reference is a path of names, from the top of the file or from any object in it: "Door/Lamp"; "." is the
 //   object itself, "./Lid" lies below it, "../Lamp" beside it. A field that wants a component gets the first
 //   fitting one there; "Door/Lamp:Spring" says which. Templates, pictures and the like go by resource path.
+//   A path that fits several objects is reported; one from the top of the file goes before the others.
 // - An event is a list of bindings: the target's first component with that operation is called, with the
 //   constant argument or else with the event's own value. The target of a static operation is its class.
 //

@@ -57,7 +57,7 @@ void SceneObject::SetActive(bool newActive) {
 void SceneObject::SetParent(Ref<SceneObject> newParent, bool keepWorldPlace) {
     for (auto* above = newParent.Get(); above; above = above->parent)
         if (above == this) throw Error("'" + name + "' cannot be put below itself");
-    if (newParent.Get() == parent) return;
+    if (newParent.Get() == parent || !Ref<SceneObject>(this)) return;
     Vector3 position = transform.Position(), scale = transform.Scale();
     Quaternion rotation = transform.Rotation();
     Scene* home = newParent ? newParent->scene : scene;
@@ -107,10 +107,12 @@ void SceneObject::SetSiblingIndex(size_t index) {
 
 void SceneObject::KeepAcrossScenes() {
     Scene* lasting = Loop::Get().Inside().lasting.get();
-    if (scene == lasting) return;
+    if (scene == lasting || !Ref<SceneObject>(this)) return;
     if (parent) SetParent(nullptr);
     Lifecycle::Attach(Lifecycle::Detach(*this), nullptr, lasting);
 }
+
+bool SceneObject::IsUnloading() const { return scene && scene->unloading; }
 
 Component* SceneObject::AddComponent(const ComponentClass& type) {
     auto* before = std::exchange(Lifecycle::constructing, this);
@@ -141,7 +143,10 @@ std::vector<SceneObject*> Find::Roots() {
 template <class Test>
 static Ref<SceneObject> FirstActive(const Test& wanted) {
     Ref<SceneObject> found;
-    Lifecycle::ForEachActive([&](SceneObject& one) { return !wanted(one) || (found = &one, false); });
+    Lifecycle::ForEachActive([&](SceneObject& one) {
+        if (wanted(one)) found = &one;
+        return !found;
+    });
     return found;
 }
 

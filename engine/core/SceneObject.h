@@ -46,6 +46,8 @@ public:
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index);
     void KeepAcrossScenes();  // outlives scene changes, with everything below it
+    Scene* GetScene() const { return scene; }  // none in a template
+    bool IsUnloading() const;  // for OnDestroy: it goes with its scene or with the program, not by play
 
     template <class T>
     Ref<T> AddComponent() {
@@ -128,6 +130,7 @@ private:
     bool active = true;
     bool running = false;  // active in the hierarchy; never in a template or in a scene that is still being read
     bool marked = false;
+    bool ending = false;  // its OnDestroy has begun: nothing on or below it comes to life any more
 };
 
 // Look-ups in the loaded scenes; inactive objects only where it says so.

@@ -1,291 +1,239 @@
 #pragma once
 
-#include <deque>
-#include <functional>
 #include <memory>
-#include <optional>
 #include <utility>
 #include <vector>
 
+#include "engine/core/AnyStream.h"
 #include "engine/core/Object.h"
 
-// Values that arrive over time. Delivery is synchronous and in the order of subscription. Listeners may
-// subscribe, dispose (themselves too) and publish while a value is being delivered; an error that leaves
-// one is logged, and the others still get the value.
-
-// The listener's end of a stream.
-class Connection {
-public:
-    virtual ~Connection() = default;
-    virtual void End() = 0;
-    virtual bool Ended() const = 0;
-};
-
-// What Subscribe returns. Letting go of it does not end it; Dispose does.
-class Subscription {
-public:
-    Subscription() = default;
-    Subscription(std::shared_ptr<Connection> connection) : connection(std::move(connection)) {}
-    static Subscription When(std::function<void()> disposed);  // calls it once, when disposed of
-
-    void Dispose() {
-        if (auto ending = std::exchange(connection, nullptr)) ending->End();
-    }
-    explicit operator bool() const { return connection && !connection->Ended(); }
-
-private:
-    std::shared_ptr<Connection> connection;
-};
-
-// Subscriptions that end together, at the latest with this list.
-class Subscriptions {
-public:
-    Subscriptions() = default;
-    Subscriptions(const Subscriptions&) = delete;
-    Subscriptions& operator=(const Subscriptions&) = delete;
-    ~Subscriptions() { Dispose(); }
-
-    void Add(Subscription subscription);
-    void operator+=(Subscription subscription) { Add(std::move(subscription)); }
-    void Dispose();  // the list can be used again
-
-private:
-    std::vector<Subscription> list;
-};
-
-void ReportListenerError();  // logs the exception in flight
-
-// Takes elements out of a list before any of them goes: what they hold may change the list again when it does.
-template <class T, class Test>
-std::vector<T> TakeOut(std::vector<T>& list, Test test) {
-    std::vector<T> taken;
-    std::erase_if(list, [&](const T& one) { return test(one) && (taken.push_back(one), true); });
-    return taken;
-}
-
-// A source of values with everything that can be put between it and a listener.
+// Values that arrive over time.
+//
+//   health.Subscribe(this, [this](int now) { bar->Show(now); });
+//   dataLoaded.OnceTrue(this, [this] { ShowPage(); });
+//   AllTrue({loggedIn, catalogLoaded}).OnceTrue(this, [this] { OpenShop(); });
+//   state.Is(State::Dead).Once(this, [this] { DropReward(); });
+//   contacts->TriggerEntered().Where(IsHero).Subscribe(this, [this](auto& hero) { Bite(hero); });
+//   pickups.Batch(1).Subscribe(this, [](const std::vector<int>& amounts) { Report(amounts); });
+//
+//   poison = Interval(1).Take(5)
+//                .WhenCompleted([this] { Recover(); })  // after the fifth tick
+//                .Finally([this] { speed = 1; })        // also after poison.Dispose()
+//                .Subscribe(this, [this] { Hurt(1); });
+//
+// These are streams, with every operator of Stream:
+//
+//   Subject<T>   passes on what is published
+//   Replay<T>    also gives a new listener the last value, once there is one
+//   Value<T>     always has a value, gives it to a new listener, and publishes every Set
+//   Property<T>  the same, but publishes only changes
+//
+// Frames, timers and watched values are in Loop.h. A class that hands one out as Stream<T> keeps the right
+// to publish to itself.
+//
+// - A listener, a test or a conversion takes the value, or nothing when it does not care.
+// - Nothing happens before Subscribe, and every subscription counts and remembers for itself.
+// - A subscription ends with its owner, with its Subscriptions, by Dispose, or when the stream completes
+//   (Take, First, TakeWhile, After). One whose owner is already gone never begins.
+// - Delivery is synchronous and in the order of subscription. Listeners may subscribe, dispose (themselves
+//   too) and publish meanwhile; an error that leaves one is logged, and the others still get the value.
 template <class T>
 class Stream {
 public:
-    using Listener = std::function<void(const T&)>;
-    using Source = std::function<Subscription(Owner, Listener)>;
+    Stream() = default;  // completes at once, without a value
+    explicit Stream(AnyStream any) : any(std::move(any)) {}
 
-    Stream(Source source) : source(std::move(source)) {}
+    template <class F>
+    Subscription Subscribe(Owner owner, F listener) const {
+        return any.Subscribe(owner, {AnyValue::Of(std::move(listener)), &Call<void, F>});
+    }
+    template <class F>
+    Subscription Subscribe(F listener) const {  // belongs to nobody: keep the result, or capture only Refs
+        return Subscribe({}, std::move(listener));
+    }
+    template <class F>
+    Subscription Once(Owner owner, F listener) const {  // the first value only
+        return First().Subscribe(owner, std::move(listener));
+    }
+    template <class F>
+    Subscription OnceTrue(Owner owner, F listener) const {  // at once, when it is true already
+        return Where(&IsTrue).Once(owner, std::move(listener));
+    }
 
-    // Ends with its owner, when there is one.
-    Subscription Subscribe(Owner owner, Listener listener) const { return source(owner, std::move(listener)); }
-    Subscription Subscribe(Listener listener) const { return source({}, std::move(listener)); }
-
-    Stream Where(std::function<bool(const T&)> test) const {
-        return Through<T>([test](const Listener& next) {
-            return [test, next](const T& value) { if (test(value)) next(value); };
-        });
+    template <class F>
+    Stream Where(F test) const {
+        return Stream(any.Where({AnyValue::Of(std::move(test)), &Call<bool, F>}));
+    }
+    Stream Is(T wanted) const {
+        return Where([wanted](const T& value) { return value == wanted; });
     }
     template <class F>
     auto Select(F convert) const {
-        using U = std::decay_t<std::invoke_result_t<F, const T&>>;
-        return Through<U>([convert](const typename Stream<U>::Listener& next) {
-            return [convert, next](const T& value) { next(convert(value)); };
-        });
+        using U = std::decay_t<decltype(Invoke(convert, std::declval<const T&>()))>;
+        return Stream<U>(any.Select({AnyValue::Of(std::move(convert)), &Convert<U, F>}));
     }
-    Stream Skip(int count) const {
-        return Through<T>([count](const Listener& next) {
-            return [left = count, next](const T& value) mutable { if (left > 0) left--; else next(value); };
-        });
-    }
-    Stream Distinct() const {  // leaves out what equals the value before
-        return Through<T>([](const Listener& next) {
-            return [last = std::optional<T>(), next](const T& value) mutable {
-                if (last && *last == value) return;
-                last = value;
-                next(value);
-            };
-        });
-    }
-    Stream<std::pair<T, T>> Pairwise() const {  // each value with the one before
-        using Pair = std::pair<T, T>;
-        return Through<Pair>([](const typename Stream<Pair>::Listener& next) {
-            return [last = std::optional<T>(), next](const T& value) mutable {
-                auto before = std::exchange(last, value);
-                if (before) next({*before, value});
-            };
-        });
-    }
-    Stream Take(int count) const;
-    Stream First() const { return Take(1); }
-    Stream First(std::function<bool(const T&)> test) const { return Where(std::move(test)).Take(1); }
-    Stream TakeWhile(std::function<bool(const T&)> test) const;  // ends at the first value that fails
+    Stream Skip(int count) const { return Stream(any.Skip(count)); }
+    Stream Distinct() const { return Stream(Stored().Distinct(&Equal)); }  // not what equals the one before
+    Stream<std::pair<T, T>> Pairwise() const { return Pairs<T>(Stored().Pairwise()); }  // before, now
 
-    Stream Merge(const Stream& other) const {
-        return Source([a = *this, b = other](Owner owner, const Listener& listener) {
-            Subscription first = a.Subscribe(owner, listener), second = b.Subscribe(owner, listener);
-            return Subscription::When([first, second]() mutable { first.Dispose(), second.Dispose(); });
-        });
+    Stream Take(int count) const { return Stream(any.Take(count)); }
+    Stream First() const { return Take(1); }
+    template <class F>
+    Stream First(F test) const {
+        return Where(std::move(test)).First();
     }
-    // The latest of both, as soon as both have one.
+    template <class F>
+    Stream TakeWhile(F test) const {  // completes at the first value that fails
+        return Stream(any.TakeWhile({AnyValue::Of(std::move(test)), &Call<bool, F>}));
+    }
+
+    // A step for when the stream completes by itself.
+    template <class F>
+    Stream WhenCompleted(F step) const {
+        return Stream(any.WhenCompleted({AnyValue::Of(std::move(step)), &Step<F>}));
+    }
+    // A step for however the subscription ends. When its owner was destroyed, it runs later in that frame:
+    // the owner's fields are still there, but Refs to it are false.
+    template <class F>
+    Stream Finally(F step) const {
+        return Stream(any.Finally({AnyValue::Of(std::move(step)), &Step<F>}));
+    }
+
+    // The latest value, once none has followed for a while.
+    Stream Debounce(float seconds, ClockKind clock = ClockKind::Game) const {
+        return Stream(Stored().Debounce(seconds, clock));
+    }
+    // The same with all values since the last batch.
+    Stream<std::vector<T>> Batch(float seconds, ClockKind clock = ClockKind::Game) const {
+        return Lists(Stored().Batch(seconds, clock));
+    }
+
+    // Streams that join others complete when all of those have.
+    Stream Merge(const Stream& other) const { return Stream(any.Merge(other.any)); }
     template <class U>
-    Stream<std::pair<T, U>> Combine(const Stream<U>& other) const;
-    // The n-th of one with the n-th of the other.
+    Stream<std::pair<T, U>> Combine(const Stream<U>& other) const {  // the latest of both, once both have one
+        return Pairs<U>(AnyStream::Combine({Stored(), other.Stored()}));
+    }
+    static Stream<std::vector<T>> CombineAll(const std::vector<Stream>& streams) {
+        std::vector<AnyStream> stored;
+        for (const Stream& stream : streams) stored.push_back(stream.Stored());
+        return Lists(AnyStream::Combine(std::move(stored)));
+    }
     template <class U>
-    Stream<std::pair<T, U>> Zip(const Stream<U>& other) const;
+    Stream<std::pair<T, U>> Zip(const Stream<U>& other) const {  // the n-th of one with the n-th of the other
+        return Pairs<U>(Stored().Zip(other.Stored()));
+    }
+
+    Stream AsStream() const { return *this; }  // for "auto", which cannot copy a Subject or a Value
+
+protected:
+    AnyStream any;
 
 private:
     template <class>
     friend class Stream;
+    using Row = AnyStream::Row;
 
-    template <class U, class MakeListener>
-    Stream<U> Through(MakeListener make) const {
-        return typename Stream<U>::Source([source = source, make](Owner owner, const typename Stream<U>::Listener& next) {
-            return source(owner, make(next));
+    template <class F>
+    static decltype(auto) Invoke(F& function, const T& value) {
+        if constexpr (requires { function(); })
+            return function();
+        else
+            return function(value);
+    }
+    template <class Result, class F>
+    static Result Call(void* function, const void* value) {
+        return Result(Invoke(*static_cast<F*>(function), *static_cast<const T*>(value)));
+    }
+    template <class U, class F>
+    static void Convert(void* function, const void* value, Connection& next) {
+        const U converted = Invoke(*static_cast<F*>(function), *static_cast<const T*>(value));
+        AnyStream::Tell(next, &converted);
+    }
+    template <class F>
+    static void Step(void* function, const void*) {
+        (*static_cast<F*>(function))();
+    }
+    static bool IsTrue(const T& value) { return bool(value); }
+    static bool Equal(const void* a, const void* b) {
+        return *static_cast<const T*>(a) == *static_cast<const T*>(b);
+    }
+
+    AnyStream Stored() const { return any.Stored(&AnyValue::Copy<T>); }
+    template <class U>
+    static Stream<std::pair<T, U>> Pairs(AnyStream rows) {
+        return Stream<Row>(std::move(rows)).Select([](const Row& row) {
+            return std::pair<T, U>(row[0].template As<T>(), row[1].template As<U>());
         });
     }
-    Source source;
+    static Stream<std::vector<T>> Lists(AnyStream rows) {
+        return Stream<Row>(std::move(rows)).Select([](const Row& row) {
+            std::vector<T> list;
+            for (const AnyValue& value : row) list.push_back(value.template As<T>());
+            return list;
+        });
+    }
 };
 
-// Passes values on to whoever listens at the moment.
-template <class T>
-class Subject {
-public:
-    using Listener = std::function<void(const T&)>;
+// Whether the latest values of all are true, once each has one.
+Stream<bool> AllTrue(const std::vector<Stream<bool>>& flags);
 
-    Subject() = default;
-    Subject(const Subject&) = delete;
-    Subject& operator=(const Subject&) = delete;
-    ~Subject() {
-        for (size_t i = 0; i < listeners->entries.size(); i++) listeners->entries[i]->End();
-    }
+// Passes values on to whoever listens at the moment. Its subscriptions end with it.
+template <class T>
+class Subject : public Stream<T> {
+public:
+    Subject() { this->any = publisher.AsStream(); }
 
     // A value that a listener publishes is told to all before this returns, but after the one before it: the
     // last value that anybody hears is the latest.
-    void Publish(const T& value) {
-        auto keep = listeners;  // a listener may destroy this subject
-        Listeners& list = *keep;
-        Delivery delivery{value, list.entries.size(), list.latest};
-        list.latest = &delivery;
-        list.Finish(delivery);
-        list.latest = delivery.earlier;
-        if (!list.latest) list.Compact();
-    }
-
-    Subscription Subscribe(Owner owner, Listener listener) { return Add(owner, std::move(listener)); }
-    Subscription Subscribe(Listener listener) { return Add({}, std::move(listener)); }
-    bool HasListeners() const {
-        for (auto& entry : listeners->entries)
-            if (!entry->ended && !entry->owner.IsGone()) return true;
-        return false;
-    }
-
-    Stream<T> AsStream() const {
-        return typename Stream<T>::Source([list = listeners](Owner owner, Listener listener) {
-            return list->Add(owner, std::move(listener));
-        });
-    }
-    operator Stream<T>() const { return AsStream(); }
-    auto Where(std::function<bool(const T&)> test) const { return AsStream().Where(std::move(test)); }
+    void Publish(const T& value) { publisher.Publish(&value); }
+    bool HasListeners() const { return publisher.HasListeners(); }
 
 private:
-    struct Entry : Connection {
-        Owner owner;
-        Listener listener;
-        bool ended = false;
-        int running = 0;
+    Publisher publisher;
+};
 
-        void End() override {
-            ended = true;
-            if (!running) Listener().swap(listener);  // what it holds goes now
-        }
-        bool Ended() const override { return ended || owner.IsGone(); }
-    };
-    // A value on its way.
-    struct Delivery {
-        const T& value;
-        size_t count;  // who subscribes meanwhile gets the next value
-        Delivery* earlier;
-        size_t next = 0;
-    };
-    struct Listeners {
-        std::vector<std::shared_ptr<Entry>> entries;
-        Delivery* latest = nullptr;
+// A subject that also gives its last value to a new listener at once; it starts without one.
+template <class T>
+class Replay : public Stream<T> {
+public:
+    Replay() { this->any = publisher.AsStream(); }
 
-        void Finish(Delivery& delivery) {
-            if (delivery.earlier) Finish(*delivery.earlier);
-            while (delivery.next < delivery.count) {
-                Entry& entry = *entries[delivery.next++];
-                if (entry.ended) continue;
-                if (entry.owner.IsGone()) {
-                    entry.ended = true;
-                    continue;
-                }
-                entry.running++;
-                try {
-                    entry.listener(delivery.value);
-                } catch (...) {
-                    ReportListenerError();
-                }
-                entry.running--;
-            }
-        }
-        void Compact() {
-            bool any = false;
-            for (auto& entry : entries) any |= entry->ended;
-            if (any) RemoveEnded();
-        }
-        void RemoveEnded() {
-            for (auto& entry : TakeOut(entries, [](auto& entry) { return entry->Ended(); })) entry->End();
-        }
-        Subscription Add(Owner owner, Listener listener) {
-            if (!latest && entries.size() == entries.capacity()) RemoveEnded();
-            auto entry = std::make_shared<Entry>();
-            entry->owner = owner;
-            entry->listener = std::move(listener);
-            entries.push_back(entry);
-            return Subscription(entry);
-        }
-    };
-    Subscription Add(Owner owner, Listener listener) { return listeners->Add(owner, std::move(listener)); }
+    void Publish(T value) {
+        publisher.Remember(AnyValue::Of(value), &AnyValue::Copy<T>);
+        publisher.Publish(&value);
+    }
+    const T* Last() const { return static_cast<const T*>(publisher.Remembered()); }  // or none
 
-    std::shared_ptr<Listeners> listeners = std::make_shared<Listeners>();
+private:
+    Publisher publisher;
 };
 
 // Remembers the last value, gives it to a new listener at once, and publishes every value that is set.
 template <class T>
-class Value {
+class Value : public Stream<T> {
 public:
-    using Listener = std::function<void(const T&)>;
-
-    Value(T initial = {}) : latest(std::make_shared<T>(std::move(initial))) {}
+    Value(T initial = {}) {
+        this->any = publisher.AsStream();
+        publisher.Remember(AnyValue::Of(std::move(initial)), &AnyValue::Copy<T>);
+        latest = static_cast<T*>(publisher.Remembered());
+    }
 
     const T& Get() const { return *latest; }
     operator const T&() const { return *latest; }
+
     void Set(T value) {
-        auto keep = latest;
-        *keep = std::move(value);
-        changes.Publish(T(*keep));  // a copy: a listener may set the next one
+        *latest = value;
+        publisher.Publish(&value);  // not the stored one: a listener may set the next
     }
-    Value& operator=(T value) { return Set(std::move(value)), *this; }
-
-    Subscription Subscribe(Owner owner, Listener listener) { return AsStream().Subscribe(owner, std::move(listener)); }
-    Subscription Subscribe(Listener listener) { return AsStream().Subscribe(std::move(listener)); }
-
-    Stream<T> AsStream() const {
-        return typename Stream<T>::Source([latest = latest, changes = changes.AsStream()](Owner owner, Listener listener) {
-            // Subscribed first, so that a value set while the first one is delivered is not missed.
-            auto shared = std::make_shared<Listener>(std::move(listener));
-            auto subscription = changes.Subscribe(owner, [shared](const T& value) { (*shared)(value); });
-            if (owner.IsGone()) return subscription;
-            try {
-                (*shared)(T(*latest));
-            } catch (...) {
-                ReportListenerError();
-            }
-            return subscription;
-        });
+    Value& operator=(T value) {
+        Set(std::move(value));
+        return *this;
     }
-    operator Stream<T>() const { return AsStream(); }
 
-protected:
-    std::shared_ptr<T> latest;
-    Subject<T> changes;
+private:
+    Publisher publisher;
+    T* latest;
 };
 
 // As Value, but publishes only changes. It stores before it tells.
@@ -295,92 +243,10 @@ public:
     using Value<T>::Value;
 
     void Set(T value) {
-        if (!(*this->latest == value)) Value<T>::Set(std::move(value));
+        if (!(this->Get() == value)) Value<T>::Set(std::move(value));
     }
-    Property& operator=(T value) { return Set(std::move(value)), *this; }
+    Property& operator=(T value) {
+        Set(std::move(value));
+        return *this;
+    }
 };
-
-template <class T>
-Stream<T> Stream<T>::Take(int count) const {
-    return Source([source = source, count](Owner owner, const Listener& next) {
-        struct State {
-            int left;
-            Subscription subscription;
-        };
-        auto state = std::make_shared<State>(State{count, {}});
-        if (count <= 0) return Subscription();
-        auto subscription = source(owner, [state, next](const T& value) {
-            if (state->left <= 0) return;
-            bool last = --state->left == 0;
-            if (last) state->subscription.Dispose();
-            next(value);
-        });
-        if (state->left <= 0) {  // the source had everything ready
-            subscription.Dispose();
-            return subscription;
-        }
-        state->subscription = subscription;
-        return subscription;
-    });
-}
-
-template <class T>
-Stream<T> Stream<T>::TakeWhile(std::function<bool(const T&)> test) const {
-    return Source([source = source, test](Owner owner, const Listener& next) {
-        struct State {
-            bool over = false;
-            Subscription subscription;
-        };
-        auto state = std::make_shared<State>();
-        auto subscription = source(owner, [state, test, next](const T& value) {
-            if (state->over) return;
-            if (test(value)) return next(value);
-            state->over = true;
-            state->subscription.Dispose();
-        });
-        if (state->over)
-            subscription.Dispose();
-        else
-            state->subscription = subscription;
-        return subscription;
-    });
-}
-
-template <class T>
-template <class U>
-Stream<std::pair<T, U>> Stream<T>::Combine(const Stream<U>& other) const {
-    using Pair = std::pair<T, U>;
-    return typename Stream<Pair>::Source([a = *this, b = other](Owner owner, const typename Stream<Pair>::Listener& next) {
-        struct State {
-            std::optional<T> first;
-            std::optional<U> second;
-        };
-        auto state = std::make_shared<State>();
-        auto tell = [state, next] { if (state->first && state->second) next({*state->first, *state->second}); };
-        Subscription first = a.Subscribe(owner, [state, tell](const T& value) { state->first = value, tell(); });
-        Subscription second = b.Subscribe(owner, [state, tell](const U& value) { state->second = value, tell(); });
-        return Subscription::When([first, second]() mutable { first.Dispose(), second.Dispose(); });
-    });
-}
-
-template <class T>
-template <class U>
-Stream<std::pair<T, U>> Stream<T>::Zip(const Stream<U>& other) const {
-    using Pair = std::pair<T, U>;
-    return typename Stream<Pair>::Source([a = *this, b = other](Owner owner, const typename Stream<Pair>::Listener& next) {
-        struct State {
-            std::deque<T> first;
-            std::deque<U> second;
-        };
-        auto state = std::make_shared<State>();
-        auto tell = [state, next] {
-            if (state->first.empty() || state->second.empty()) return;
-            Pair pair{std::move(state->first.front()), std::move(state->second.front())};
-            state->first.pop_front(), state->second.pop_front();
-            next(pair);
-        };
-        Subscription first = a.Subscribe(owner, [state, tell](const T& value) { state->first.push_back(value), tell(); });
-        Subscription second = b.Subscribe(owner, [state, tell](const U& value) { state->second.push_back(value), tell(); });
-        return Subscription::When([first, second]() mutable { first.Dispose(), second.Dispose(); });
-    });
-}

@@ -1,6 +1,8 @@
 #include "engine/core/Text.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cmath>
 
 template <class Number>
 static std::string Shortest(Number value) {
@@ -154,22 +156,82 @@ std::optional<std::string> DecodeBase64(std::string_view text) {
     return bytes;
 }
 
-std::string FormatArguments(std::string_view pattern, std::initializer_list<std::string> arguments) {
+namespace {
+
+struct NumberStyle {
+    size_t wholeDigits = 1, fewestDecimals = 0, mostDecimals = 0;
+    bool grouped = false, percent = false;
+};
+
+std::optional<NumberStyle> ReadNumberStyle(std::string_view pattern) {
+    if (pattern.empty() || pattern.size() > 15) return {};
+    if (pattern.find_first_not_of("0#,.") == pattern.npos) {
+        std::string_view whole = pattern.substr(0, pattern.find('.')),
+                         decimals = pattern.substr(whole.size());
+        auto count = [](std::string_view text, char c) { return size_t(std::ranges::count(text, c)); };
+        return NumberStyle{count(whole, '0'), count(decimals, '0'),
+                           count(decimals, '0') + count(decimals, '#'), count(whole, ',') > 0};
+    }
+    char kind = ToUpper(pattern)[0];
+    auto given = pattern.size() == 1 ? (kind == 'D' ? 1 : 2) : ParseInteger(pattern.substr(1));
+    if (!given || *given < 0 || *given > 15) return {};
+    size_t digits = size_t(*given);
+    switch (kind) {
+        case 'D': return NumberStyle{digits};
+        case 'F': return NumberStyle{1, digits, digits};
+        case 'N': return NumberStyle{1, digits, digits, true};
+        case 'P': return NumberStyle{1, digits, digits, true, true};
+        default: return {};
+    }
+}
+
+// What stands between the braces: "0" or "0:F2".
+std::optional<std::string> FillPlaceholder(std::string_view inside,
+                                           std::initializer_list<FormatArgument> arguments) {
+    size_t index = 0;
+    auto [end, error] = std::from_chars(inside.data(), inside.data() + inside.size(), index);
+    std::string_view rest = inside.substr(end - inside.data());
+    if (error != std::errc{} || index >= arguments.size() || !(rest.empty() || rest[0] == ':')) return {};
+    const FormatArgument& argument = arguments.begin()[index];
+    auto number = argument.isNumber && !rest.empty() ? ParseNumber(argument.text) : std::nullopt;
+    return number ? FormatNumber(*number, rest.substr(1)).value_or(argument.text) : argument.text;
+}
+
+}  // namespace
+
+std::optional<std::string> FormatNumber(double number, std::string_view pattern) {
+    auto style = ReadNumberStyle(pattern);
+    if (!style) return {};
+    double scaled = std::abs(number) * std::pow(10.0, double(style->mostDecimals + (style->percent ? 2 : 0)));
+    if (!(scaled < 9e18)) return ToText(number);
+    long long rounded = std::llround(scaled + 1e-9);  // 1.005 × 100 falls just short of its half
+
+    std::string whole = rounded ? ToText(rounded) : "";
+    size_t digits = style->wholeDigits + style->mostDecimals;
+    if (whole.size() < digits) whole.insert(0, digits - whole.size(), '0');
+    std::string decimals = whole.substr(whole.size() - style->mostDecimals);
+    whole.resize(whole.size() - decimals.size());
+    while (decimals.size() > style->fewestDecimals && decimals.back() == '0') decimals.pop_back();
+    for (size_t at = whole.size(); style->grouped && at > 3; at -= 3) whole.insert(at - 3, ",");
+
+    std::string text = number < 0 && rounded ? "-" + whole : whole;
+    if (!decimals.empty()) text += "." + decimals;
+    return style->percent ? text + "%" : text;
+}
+
+std::string FormatArguments(std::string_view pattern, std::initializer_list<FormatArgument> arguments) {
     std::string result;
-    for (size_t i = 0; i < pattern.size(); i++) {
-        if (pattern[i] == '{') {
-            size_t index = 0;
-            auto [end, error] =
-                std::from_chars(pattern.data() + i + 1, pattern.data() + pattern.size(), index);
-            size_t close = end - pattern.data();
-            if (error == std::errc{} && close < pattern.size() && pattern[close] == '}' &&
-                index < arguments.size()) {
-                result += arguments.begin()[index];
-                i = close;
-                continue;
-            }
+    while (!pattern.empty()) {
+        size_t close = pattern[0] == '{' ? pattern.find('}') : pattern.npos;
+        auto filled =
+            close == pattern.npos ? std::nullopt : FillPlaceholder(pattern.substr(1, close - 1), arguments);
+        if (filled) {
+            result += *filled;
+            pattern.remove_prefix(close + 1);
+            continue;
         }
-        result += pattern[i];
+        result += pattern[0];
+        pattern.remove_prefix(pattern.starts_with("{{") || pattern.starts_with("}}") ? 2 : 1);
     }
     return result;
 }

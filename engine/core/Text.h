@@ -44,10 +44,23 @@ bool IsWordCharacter(char32_t character);  // a letter, mark or digit of any scr
 std::string EncodeBase64(std::string_view bytes);
 std::optional<std::string> DecodeBase64(std::string_view text);
 
-std::string FormatArguments(std::string_view pattern, std::initializer_list<std::string> arguments);
+// A number by a pattern, halves rounded away from zero. For 1234.5: "0.00" and "F2" give 1234.50, "0.##"
+// 1234.5, "N0" 1,235, "00000" and "D5" 01235, "P0" 123,450%. Nothing for any other pattern.
+std::optional<std::string> FormatNumber(double number, std::string_view pattern);
 
-// Fills {0}, {1} …; a placeholder without an argument and a stray brace stay as they are.
+struct FormatArgument {
+    template <class T>
+    explicit FormatArgument(const T& value) : text(ToText(value)) {
+        if constexpr (std::is_arithmetic_v<T>) isNumber = true;
+    }
+    std::string text;
+    bool isNumber = false;
+};
+std::string FormatArguments(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
+
+// Fills {0}, {1} …, numbers also by a pattern of FormatNumber: {0:0.00}. Doubled braces become single ones;
+// a placeholder without an argument and a stray brace stay as they are.
 template <class... Arguments>
 std::string Format(std::string_view pattern, const Arguments&... arguments) {
-    return FormatArguments(pattern, {ToText(arguments)...});
+    return FormatArguments(pattern, {FormatArgument(arguments)...});
 }

@@ -22,11 +22,28 @@ static double ShortestDecimal(float number) {
     return shortest;
 }
 
+Json::Json() = default;
+Json::Json(std::nullptr_t) {}
+Json::Json(bool value) : value(value) {}
+Json::Json(double value) : value(value) {}
+Json::Json(float value) : value(value) {}
+Json::Json(int64_t value) : value(value) {}
+Json::Json(std::string value) : value(std::move(value)) {}
+Json::Json(std::string_view value) : value(std::string(value)) {}
+Json::Json(const char* value) : value(std::string(value)) {}
+Json::Json(const Json& other) = default;
+Json::Json(Json&& other) noexcept = default;
+Json& Json::operator=(const Json& other) = default;
+Json& Json::operator=(Json&& other) noexcept = default;
+Json::~Json() = default;
+
 Json Json::Array(std::initializer_list<Json> items) {
     Json json;
     json.value = Items(items);
     return json;
 }
+
+Json Json::Object() { return Object({}); }
 
 Json Json::Object(std::initializer_list<JsonMember> members) {
     Json json;
@@ -255,14 +272,17 @@ private:
         }
         std::unordered_map<std::string_view, size_t> places;
         places.reserve(members.size());
-        std::vector<size_t> twins;
-        for (size_t i = 0; i < members.size(); i++) {
-            auto [first, isNew] = places.try_emplace(members[i].key, i);
-            if (isNew) continue;
-            members[first->second].value = std::move(members[i].value);
-            twins.push_back(i);
+        size_t kept = 0;
+        for (JsonMember& member : members) {
+            if (auto first = places.find(member.key); first != places.end()) {
+                members[first->second].value = std::move(member.value);
+                continue;
+            }
+            if (&member != &members[kept]) members[kept] = std::move(member);
+            places.emplace(members[kept].key, kept);
+            kept++;
         }
-        for (; !twins.empty(); twins.pop_back()) members.erase(members.begin() + twins.back());
+        members.resize(kept);
     }
 
     bool ReadText(std::string& text) {
@@ -321,6 +341,17 @@ private:
         return true;
     }
 
+    // Judged by the place of its first digit that is not 0, and by its exponent.
+    static bool IsBelowOne(std::string_view number) {
+        std::string_view digits = number.substr(0, number.find_first_of("eE"));
+        double point = double(std::min(digits.find('.'), digits.size()));
+        double magnitude = point - double(digits.find_first_of("123456789"));
+        if (digits.size() == number.size()) return magnitude <= 0;
+        std::string_view exponent = number.substr(digits.size() + 1);
+        auto power = ParseNumber(exponent);
+        return power ? magnitude + *power <= 0 : exponent.starts_with('-');
+    }
+
     bool ReadNumber(Json& json) {
         const char* first = at;
         auto digits = [&] {
@@ -348,12 +379,9 @@ private:
             return true;
         }
         double number = 0;
-        if (std::from_chars(first, at, number).ec != std::errc()) {
-            // Out of range: nearly nothing is 0, nearly endless is no number.
-            std::string_view text(first, at - first);
-            if (text.find("e-") == text.npos && text.find("E-") == text.npos)
-                return Fail("a number is too large");
-        }
+        // Out of range: nearly nothing is 0, nearly endless is no number.
+        if (std::from_chars(first, at, number).ec != std::errc() && !IsBelowOne({first, at}))
+            return Fail("a number is too large");
         json.value = number;
         return true;
     }

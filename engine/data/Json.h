@@ -18,19 +18,27 @@ public:
     using Items = std::vector<Json>;
     using Members = std::vector<JsonMember>;
 
-    Json() = default;
-    Json(std::nullptr_t) {}
-    Json(bool value) : value(value) {}
-    Json(double value) : value(value) {}
-    Json(float value) : value(value) {}  // stands for the shortest decimal that reads back as the same float
+    // Out of line: JsonMember is not complete yet, and every file would compile the variant's copies anew.
+    Json();
+    Json(std::nullptr_t);
+    Json(bool value);
+    Json(double value);
+    Json(float value);  // stands for the shortest decimal that reads back as the same float
+    Json(int64_t value);
     template <class T>
-    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) Json(T value) : value(int64_t(value)) {}
-    Json(std::string value) : value(std::move(value)) {}
-    Json(std::string_view value) : value(std::string(value)) {}
-    Json(const char* value) : value(std::string(value)) {}
+    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) Json(T value) : Json(int64_t(value)) {}
+    Json(std::string value);
+    Json(std::string_view value);
+    Json(const char* value);
+    Json(const Json& other);
+    Json(Json&& other) noexcept;
+    Json& operator=(const Json& other);
+    Json& operator=(Json&& other) noexcept;
+    ~Json();
 
     static Json Array(std::initializer_list<Json> items = {});
-    static Json Object(std::initializer_list<JsonMember> members = {});
+    static Json Object();
+    static Json Object(std::initializer_list<JsonMember> members);
 
     // Nothing for an unreadable text; the reason, with its place, goes to error.
     static std::optional<Json> Parse(std::string_view text, std::string* error = nullptr);

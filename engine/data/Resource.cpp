@@ -67,7 +67,8 @@ std::vector<std::string> Resources::List(std::string_view folder) {
 }
 
 void Resources::Forget() {
-    std::erase_if(TheShelf().loaded, [](auto& entry) { return entry.second.use_count() == 1; });
+    auto unused = [](auto& entry) { return entry.second.use_count() == 1; };
+    while (std::erase_if(TheShelf().loaded, unused) > 0) continue;  // a template may have held a picture
 }
 
 std::shared_ptr<Resource> Resources::Load(std::string_view path, const std::type_info& type) {

@@ -6,8 +6,22 @@
 #include <set>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
 
 namespace {
+// What went down and up.
+struct Edges {
+    std::set<std::string, std::less<>> keysDown, keysUp;
+    bool pointerDown = false, pointerUp = false;
+
+    void Add(const Edges& more) {
+        keysDown.insert(more.keysDown.begin(), more.keysDown.end());
+        keysUp.insert(more.keysUp.begin(), more.keysUp.end());
+        pointerDown |= more.pointerDown;
+        pointerUp |= more.pointerUp;
+    }
+};
+
 // What the devices look like in this frame. A finger or a key changes at most once a frame; what came
 // later waits for the next one, so that no quick tap is lost.
 struct Devices {
@@ -16,8 +30,9 @@ struct Devices {
     Vector2 pointer;
     std::optional<Vector2> mouse;
     std::optional<int> pointerFinger;
-    bool pointerWentDown = false, pointerWentUp = false;
-    std::set<std::string, std::less<>> held, wentDown, wentUp;
+    std::set<std::string, std::less<>> held;
+    Edges ofFrame, ofStep;  // a physics step gets those of all frames since the step before
+    int step = 0;           // the number of that step
     std::map<std::string, float, std::less<>> axes;
     float wheel = 0;
     std::string text;
@@ -35,6 +50,13 @@ struct Devices {
 
 Devices& TheDevices() { return Loop::Get().Part<Devices>(); }
 
+const Edges& CurrentEdges() {
+    static const Edges NONE;
+    const Devices& devices = TheDevices();
+    if (!Time::InPhysicsStep()) return devices.ofFrame;
+    return devices.step == Time::PhysicsStepNumber() ? devices.ofStep : NONE;
+}
+
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
 }
@@ -46,10 +68,8 @@ void Devices::TakeSnapshot() {
         touch.delta = {};
         touch.path.clear();
     }
-    if (pointerWentUp) pointerFinger.reset();
-    pointerWentDown = pointerWentUp = false;
-    wentDown.clear();
-    wentUp.clear();
+    if (ofFrame.pointerUp) pointerFinger.reset();
+    ofFrame = {};
     wheel = 0;
     text.clear();
 
@@ -67,6 +87,10 @@ void Devices::TakeSnapshot() {
         if (blocked || !Take(happening)) later.push_back(std::move(happening));
     }
     waiting = std::move(later);
+
+    if (step != Time::PhysicsStepNumber() + 1) ofStep = {};
+    step = Time::PhysicsStepNumber() + 1;
+    if (Time::Scale() > 0) ofStep.Add(ofFrame);  // what is pressed in a pause is not meant for the hero
 }
 
 bool Devices::Take(const Input::Happening& happening) {
@@ -93,7 +117,7 @@ bool Devices::TakeTouch(const Input::Happening& happening) {
         if (down) {
             touches.push_back(
                 {happening.finger, TouchPhase::Began, happening.position, {}, {happening.position}});
-            if (!pointerFinger) pointerFinger = happening.finger, pointerWentDown = true;
+            if (!pointerFinger) pointerFinger = happening.finger, ofFrame.pointerDown = true;
         }
         // A mouse also moves without a button held.
         if (!up && (pointerFinger == happening.finger || !pointerFinger)) pointer = happening.position;
@@ -105,7 +129,7 @@ bool Devices::TakeTouch(const Input::Happening& happening) {
     if (touch->path.empty() || touch->path.back() != happening.position)
         touch->path.push_back(happening.position);
     touch->phase = up ? TouchPhase::Ended : TouchPhase::Moved;
-    if (pointerFinger == happening.finger) pointer = happening.position, pointerWentUp = up;
+    if (pointerFinger == happening.finger) pointer = happening.position, ofFrame.pointerUp = up;
     return true;
 }
 
@@ -113,8 +137,8 @@ bool Devices::TakeKey(const Input::Happening& happening) {
     const std::string& key = happening.name;
     bool down = happening.kind == Input::Happening::KeyDown;
     if (held.contains(key) == down) return true;  // a key that repeats itself while held
-    if (wentDown.contains(key) || wentUp.contains(key)) return false;
-    (down ? wentDown : wentUp).insert(key);
+    if (ofFrame.keysDown.contains(key) || ofFrame.keysUp.contains(key)) return false;
+    (down ? ofFrame.keysDown : ofFrame.keysUp).insert(key);
     if (down)
         held.insert(key);
     else
@@ -134,14 +158,14 @@ const std::vector<Vector2>& Input::PointerPath() {
 }
 
 std::optional<Vector2> Input::MousePosition() { return TheDevices().mouse; }
-bool Input::PointerDown() { return TheDevices().pointerFinger && !TheDevices().pointerWentUp; }
-bool Input::PointerWentDown() { return TheDevices().pointerWentDown; }
-bool Input::PointerWentUp() { return TheDevices().pointerWentUp; }
+bool Input::PointerDown() { return TheDevices().pointerFinger && !TheDevices().ofFrame.pointerUp; }
+bool Input::PointerWentDown() { return CurrentEdges().pointerDown; }
+bool Input::PointerWentUp() { return CurrentEdges().pointerUp; }
 float Input::Wheel() { return TheDevices().wheel; }
 
 bool Input::IsDown(std::string_view key) { return TheDevices().held.contains(key); }
-bool Input::WentDown(std::string_view key) { return TheDevices().wentDown.contains(key); }
-bool Input::WentUp(std::string_view key) { return TheDevices().wentUp.contains(key); }
+bool Input::WentDown(std::string_view key) { return CurrentEdges().keysDown.contains(key); }
+bool Input::WentUp(std::string_view key) { return CurrentEdges().keysUp.contains(key); }
 std::string Input::TypedText() { return TheDevices().text; }
 
 void Input::WantText(bool wanted) { TheDevices().textWanted = wanted; }

@@ -9,7 +9,8 @@
 #include "engine/core/Maths.h"
 
 // The devices as one snapshot a frame. Positions are screen pixels from the lower left. The mouse also
-// counts as a touch (finger MOUSE_FINGER), and the first touch as the pointer.
+// counts as a touch (finger MOUSE_FINGER), and the first touch as the pointer. What went down or up is seen
+// exactly once by the frames, and exactly once by the physics steps.
 ENUM(TouchPhase, Began, Moved, Stationary, Ended, Canceled)
 
 struct Touch {

@@ -53,7 +53,7 @@ void Body::SetAngularVelocity(Vector3 newVelocity) {
     body->rigid->activate();
 }
 
-void Body::AddForce(Vector3 force) { AddImpulse(force * Time::PHYSICS_STEP); }
+void Body::AddForce(Vector3 force) { AddImpulse(force * Time::PhysicsStep()); }
 
 void Body::AddImpulse(Vector3 impulse) { SetVelocity(Velocity() + impulse / std::max(mass, 1e-6f)); }
 

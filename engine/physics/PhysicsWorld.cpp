@@ -114,7 +114,7 @@ void PhysicsWorld::Step() {
     for (PhysicsShape* shape : shapes)
         if (shape->layer != shape->owner.object.layer || (newListeners && !shape->heard)) shape->Change();
     TakeChanges();
-    dynamics.stepSimulation(Time::PHYSICS_STEP, 0);
+    dynamics.stepSimulation(Time::PhysicsStep(), 0);
     for (size_t i = 0; i < bodies.size(); i++)
         if (!bodies[i]->owner.IsKinematic() && bodies[i]->rigid->isActive()) bodies[i]->GivePlace();
     TellContacts();

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/core/Component.h"
+#include "engine/core/Layers.h"
 #include "engine/core/Maths.h"
 #include "engine/render/Listed.h"
 #include "engine/render/Renderer.h"
@@ -18,7 +19,7 @@ public:
     float fieldOfView = 60;  // perspective: degrees from bottom to top
     float nearest = 0.3f, farthest = 1000;
     int order = 0;          // lower draws earlier
-    uint32_t layers = ~0u;  // a bit a layer
+    LayerMask layers = ~0u;
     bool clears = true;
     Color background{0, 0, 0, 0};
     std::shared_ptr<RenderTexture> target;  // none: the screen

@@ -24,6 +24,17 @@ void Button::SetLabel(std::string label) {
     text->text = std::move(label);
 }
 
+std::string Button::Term() const {
+    auto text = object.GetComponentInChildren<Text>(true);
+    return text ? text->term.Get() : "";
+}
+
+void Button::SetTerm(std::string term) {
+    if (term.empty()) return;
+    SetLabel(term);
+    object.GetComponentInChildren<Text>(true)->term = std::move(term);
+}
+
 void Button::MakeParts() {
     if (graphic || object.GetComponentInChildren<Image>(true)) return;
     auto image = object.AddComponent<Image>();
@@ -36,6 +47,7 @@ REFLECT(Button) {
     BASE(Control);
     FIELD(clicked);
     PROPERTY(label, Label, SetLabel);
+    PROPERTY(term, Term, SetTerm);
     OPERATION(Click);
     OPERATION(SetLabel);
 }

@@ -13,6 +13,8 @@ public:
 
     std::string Label() const;
     void SetLabel(std::string label);  // adds the text when there is none
+    std::string Term() const;
+    void SetTerm(std::string term);  // a label that follows the language
 
     void OnPointerClick(const PointerEvent&) override { Click(); }
     void OnConfirm() override { Click(); }

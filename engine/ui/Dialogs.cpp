@@ -11,34 +11,34 @@
 #include "engine/ui/Text.h"
 
 // The canvas and who is on it.
-struct Dialogs::Desk {
+struct Dialogs::Host {
     Ref<SceneObject> canvas, waiting;  // what waits lies below an inactive object, and has not begun to live
     std::vector<Ref<Dialog>> all, queue;  // the first of the queue is the one that shows
 
-    Desk() {
+    Host() {
         EveryFrame().Subscribe([this](float) { GoOn(); });
     }
     void GoOn();
     void ShowNext();
 };
 
-Dialogs::Desk& Dialogs::TheDesk() { return Loop::Get().Part<Desk>(); }
+Dialogs::Host& Dialogs::TheHost() { return Loop::Get().Part<Host>(); }
 
 Ref<SceneObject> Dialogs::CanvasObject() {
-    Desk& desk = TheDesk();
-    if (desk.canvas) return desk.canvas;
+    Host& host = TheHost();
+    if (host.canvas) return host.canvas;
     constexpr int IN_FRONT = 1000;
-    desk.canvas = SceneObject::Create("Dialogs");
-    desk.canvas->KeepAcrossScenes();
-    desk.canvas->AddComponent<Canvas>()->order = IN_FRONT;
-    desk.waiting = SceneObject::Create("Waiting", desk.canvas);
-    desk.waiting->SetActive(false);
-    return desk.canvas;
+    host.canvas = SceneObject::Create("Dialogs");
+    host.canvas->KeepAcrossScenes();
+    host.canvas->AddComponent<Canvas>()->order = IN_FRONT;
+    host.waiting = SceneObject::Create("Waiting", host.canvas);
+    host.waiting->SetActive(false);
+    return host.canvas;
 }
 
 Ref<Dialog> Dialogs::Show(DialogRequest request) {
     CanvasObject();
-    Desk& desk = TheDesk();
+    Host& host = TheHost();
     const SceneObject* original = request.original.Get();
     std::shared_ptr<Template> file;
     if (!original) {
@@ -47,22 +47,25 @@ Ref<Dialog> Dialogs::Show(DialogRequest request) {
         if (!file) throw Error("there is no dialog template " + name);
         original = &file->Original();
     }
-    auto object = SceneObject::Instantiate(*original, desk.waiting);
+    auto object = SceneObject::Instantiate(*original, host.waiting);
     auto dialog = object->GetOrAddComponent<Dialog>();
     dialog->state = Dialog::State::Waiting;
     dialog->request = std::move(request);
     dialog->Fill();
-    desk.all.push_back(dialog);
-    if (!dialog->request.queued) return dialog->Show(), dialog;
-    desk.queue.push_back(dialog);
-    desk.ShowNext();
+    host.all.push_back(dialog);
+    if (!dialog->request.queued) {
+        dialog->Show();
+        return dialog;
+    }
+    host.queue.push_back(dialog);
+    host.ShowNext();
     return dialog;
 }
 
 std::vector<Ref<Dialog>> Dialogs::All() {
-    std::erase_if(TheDesk().all,
+    std::erase_if(TheHost().all,
                   [](auto& dialog) { return !dialog || dialog->state == Dialog::State::Gone; });
-    return TheDesk().all;
+    return TheHost().all;
 }
 
 void Dialogs::HideAllAfter(float seconds) {
@@ -82,7 +85,7 @@ void Dialogs::HideAll(bool atOnce) {
 }
 
 // Somebody may have destroyed the first one, or moved the panel of one that is on its way out.
-void Dialogs::Desk::GoOn() {
+void Dialogs::Host::GoOn() {
     for (auto& dialog : All()) {
         bool hiding = dialog && dialog->state == Dialog::State::Hiding;
         if (hiding && !(dialog->element && dialog->element->IsMoving())) dialog->Leave();
@@ -90,14 +93,20 @@ void Dialogs::Desk::GoOn() {
     ShowNext();
 }
 
-void Dialogs::Desk::ShowNext() {
+void Dialogs::Host::ShowNext() {
     std::erase_if(queue, [](auto& dialog) { return !dialog; });
     if (!queue.empty() && queue.front()->IsWaiting()) queue.front()->Show();
 }
 
 void Dialog::OnCreate() {
-    if (!element) element = object.GetComponentInChildren<AnimatedElement>(true);
+    for (auto& one : object.GetComponentsInChildren<AnimatedElement>(true))
+        if (!element && one != OverlayElement()) element = one;
     if (!element) element = object.AddComponent<AnimatedElement>();
+    if (closeButton) closeButton->clicked.Subscribe(this, [this] { Hide(); });
+}
+
+Ref<AnimatedElement> Dialog::OverlayElement() const {
+    return overlay ? overlay->GetComponent<AnimatedElement>() : nullptr;
 }
 
 // The parts that the template does not name are found by their objects' names.
@@ -111,6 +120,8 @@ void Dialog::Fill() {
     find("Title", title);
     find("Message", message);
     find("Icon", icon);
+    find("CloseButton", closeButton);
+    if (!overlay) overlay = object.FindChild("Overlay");
     if (buttons.empty())
         for (auto& one : object.GetComponentsInChildren<Button>(true))
             if (one->object.Parent()->name == "Buttons") buttons.push_back(one);
@@ -151,8 +162,11 @@ void Dialog::Show() {
     for (auto& listener : object.GetComponentsInChildren<DialogListener>())
         if (listener) listener->OnShowNotification(*this);
     if (state != State::Open) return;
-    element->startsHidden = true;  // it comes in, whatever the template says
-    element->Show();
+    for (auto& part : {OverlayElement(), element}) {
+        if (!part) continue;
+        part->startsHidden = true;  // it comes in, whatever the template says
+        part->Show();
+    }
     if (request.lifetime >= 0) HideAfter(request.lifetime);
 }
 
@@ -163,6 +177,7 @@ void Dialog::Hide(bool atOnce) {
     state = State::Hiding;
     object.GetOrAddComponent<GraphicGroup>()->leaving = true;
     element->hideFinished.AddListener(this, [this](auto&) { Leave(); });
+    if (auto fading = OverlayElement()) fading->Hide();
     element->Hide();
 }
 
@@ -186,9 +201,9 @@ void Dialog::Leave() {
         object.SetActive(false);
         object.Destroy();
     }
-    Dialogs::Desk& desk = Dialogs::TheDesk();
-    std::erase(desk.queue, self);
-    desk.ShowNext();
+    Dialogs::Host& host = Dialogs::TheHost();
+    std::erase(host.queue, self);
+    host.ShowNext();
 }
 
 bool Dialog::IsCovered() const {
@@ -210,6 +225,8 @@ REFLECT(Dialog) {
     FIELD(message);
     FIELD(icon);
     FIELD(buttons);
+    FIELD(closeButton);
+    FIELD(overlay);
     FIELD(element);
     FIELD(answersBackKey);
     OVERLOAD(Hide, void(bool));

@@ -45,12 +45,15 @@ public:
 };
 
 // One dialog. A template may have one with its parts set; else they are found by their objects' names
-// "Title", "Message", "Icon" and "Buttons". What lies on it finds it with GetComponentInParent.
+// "Title", "Message", "Icon", "Buttons", "CloseButton" and "Overlay". What lies on it finds it with
+// GetComponentInParent.
 class Dialog : public Component {
 public:
     Ref<Text> title, message;
     Ref<Image> icon;
     std::vector<Ref<Button>> buttons;  // the ordered ones that the request fills
+    Ref<Button> closeButton;           // hides it, whatever the request says
+    Ref<SceneObject> overlay;  // covers what lies behind; with an AnimatedElement it comes and goes by that
     Ref<AnimatedElement> element;
     bool answersBackKey = false;
 
@@ -75,6 +78,7 @@ private:
 
     void Fill();
     void FillButtons();
+    Ref<AnimatedElement> OverlayElement() const;
     void Show();
     void Leave();
     bool IsCovered() const;  // by another dialog
@@ -95,6 +99,6 @@ public:
 
 private:
     friend class Dialog;
-    struct Desk;
-    static Desk& TheDesk();
+    struct Host;
+    static Host& TheHost();
 };

@@ -5,6 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/WorldTaps.h"
 
 namespace {
 constexpr float DRAG_THRESHOLD = 10;  // pixels; a finger trembles that much in a click
@@ -73,8 +74,7 @@ void Interface::StepPointer(PointerState& pointer, const Touch* touch) {
     bool began = touch && touch->phase == TouchPhase::Began;
     event.delta = began ? Vector2() : position - event.position;
     event.position = position;
-    auto under = Under(position);
-    event.target = under.empty() ? nullptr : under.front();
+    FindTarget(pointer);
     Hover(pointer);
 
     if (began) Press(pointer);
@@ -86,6 +86,22 @@ void Interface::StepPointer(PointerState& pointer, const Touch* touch) {
     if (event.scroll != 0)
         Tell<PointerScroll>(Nearest<PointerScroll>(event.target), "OnScroll",
                             [&](auto& one) { one.OnScroll(event); });
+}
+
+// The interface lies before the world, and a later camera's world before an earlier one's.
+void Interface::FindTarget(PointerState& pointer) {
+    PointerEvent& event = pointer.event;
+    auto under = Under(event.position);
+    event.target = under.empty() ? nullptr : under.front();
+    pointer.worldCamera = nullptr;
+    if (event.target) return;
+    for (WorldTaps* taps : worldTaps) {
+        auto found = taps->Under(event.position);
+        if (!found || (pointer.worldCamera && pointer.worldCamera->order > taps->GetCamera()->order))
+            continue;
+        event.target = found;
+        pointer.worldCamera = taps->GetCamera();
+    }
 }
 
 void Interface::Hover(PointerState& pointer) {
@@ -107,7 +123,7 @@ void Interface::Press(PointerState& pointer) {
     event.dragging = false;
     auto area = event.target ? event.target->GetComponent<Rectangle>() : nullptr;
     auto canvas = area ? area->GetCanvas() : nullptr;
-    event.camera = canvas ? canvas->GetCamera() : nullptr;
+    event.camera = canvas ? canvas->GetCamera() : pointer.worldCamera;
     pointer.held = pointer.mayClick = true;
     pointer.clicked = Nearest<PointerClick>(event.target);
     pointer.dragged = Nearest<PointerDrag>(event.target);

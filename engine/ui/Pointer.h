@@ -23,6 +23,7 @@ struct PointerEvent {
 
 // Components implement what they want to hear. An event goes to the nearest object, from the topmost one
 // under the pointer upwards, that has a listener of its kind. Entering and leaving tells all of them.
+// Colliders in the world get these events through a camera with WorldTaps.
 class PointerHover {
 public:
     virtual ~PointerHover() = default;

@@ -21,13 +21,26 @@ std::shared_ptr<Material> Text::CurrentMaterial() const {
 }
 
 void Text::FollowLanguage() {
-    if (followsLanguage || (fontsByLanguage->empty() && materialsByLanguage->empty())) return;
+    if (followsLanguage || (term->empty() && fontsByLanguage->empty() && materialsByLanguage->empty()))
+        return;
     followsLanguage = true;
-    Localization::LanguageChanged().Subscribe(this, [this](auto&) { FieldChanged(); });
+    Localization::LanguageChanged().Subscribe(this, [this] {
+        Translate();
+        FieldChanged();
+    });
+}
+
+void Text::Translate() {
+    translatedTerm = term;
+    if (term->empty()) return;
+    translation = Localization::Get(term.Get());
+    text = translation;
 }
 
 void Text::FieldChanged() {
     Graphic::FieldChanged();
+    if (term.Get() != translatedTerm) Translate();
+    if (text.Get() != translation) term = "";
     FollowLanguage();
     laid.reset();
     if (auto rectangle = object.GetComponent<Rectangle>()) rectangle->Relayout();
@@ -129,6 +142,7 @@ int Text::CharacterAt(Vector2 screenPoint) const {
 REFLECT(Text) {
     BASE(Graphic);
     FIELD(text);
+    FIELD(term);
     FIELD(size);
     FIELD(alignment);
     FIELD(verticalAlignment);

@@ -16,6 +16,7 @@ ENUM(VerticalAlignment, Top, Middle, Bottom)
 class Text : public Graphic, public Sizer {
 public:
     Tracked<std::string> text{this};
+    Tracked<std::string> term{this};  // its translation is the text, in every language, until another is set
     Tracked<float> size{this, 36};  // of the letters, in the canvas's units
     Tracked<TextAlignment> alignment{this, TextAlignment::Center};
     Tracked<VerticalAlignment> verticalAlignment{this, VerticalAlignment::Middle};
@@ -48,6 +49,7 @@ public:
 
 private:
     void FollowLanguage();
+    void Translate();
     const TextLayout& Laid(Vector2 room) const;
     Vector2 Corner(const TextLayout& laid) const;  // the upper left one of the lines
     std::shared_ptr<Font> CurrentFont() const;
@@ -56,5 +58,6 @@ private:
     mutable std::unique_ptr<TextLayout> laid;
     mutable Vector2 laidFor;
     mutable float sharpness = 1;
+    std::string translatedTerm, translation;
     bool followsLanguage = false;
 };

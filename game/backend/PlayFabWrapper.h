@@ -172,10 +172,7 @@ private:
 
 template <class T>
 Stream<std::shared_ptr<const T>> PlayFabWrapper::EventStream() {
-    auto all = Instance().events.AsStream();
-    return typename Stream<std::shared_ptr<const T>>::Source([all](Owner owner, auto listener) {
-        return all.Subscribe(owner, [listener](const std::shared_ptr<const IPlayFabEvent>& event) {
-            if (auto wanted = std::dynamic_pointer_cast<const T>(event)) listener(wanted);
-        });
-    });
+    return Instance()
+        .events.Select([](auto& event) { return std::dynamic_pointer_cast<const T>(event); })
+        .Where([](auto& wanted) { return wanted != nullptr; });
 }

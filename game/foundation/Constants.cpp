@@ -1,7 +1,9 @@
 #include "game/foundation/Constants.h"
 
 #include <algorithm>
+#include <bit>
 
+#include "engine/core/Layers.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Text.h"
@@ -13,6 +15,34 @@
 #include "game/hero/ToolDrawing.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/QuestData.h"
+
+// Content calls the layers as the code does.
+[[maybe_unused]] static const bool LAYERS_ARE_NAMED = [] {
+    using Mask = decltype(LayerMaskConstants::Default);
+    const std::pair<unsigned, const char*> names[] = {{Mask::Default, "Default"},
+                                                      {Mask::TransparentFX, "TransparentFX"},
+                                                      {Mask::IgnoreRaycast, "IgnoreRaycast"},
+                                                      {Mask::Water, "Water"},
+                                                      {Mask::UI, "UI"},
+                                                      {Mask::Background, "Background"},
+                                                      {Mask::Terrain, "Terrain"},
+                                                      {Mask::Lit, "Lit"},
+                                                      {Mask::Trees, "Trees"},
+                                                      {Mask::Choppable, "Choppable"},
+                                                      {Mask::SketchbookDrawing, "SketchbookDrawing"},
+                                                      {Mask::LiquidMask, "LiquidMask"},
+                                                      {Mask::Wireable, "Wireable"},
+                                                      {Mask::NoDraw, "NoDraw"},
+                                                      {Mask::UI3D, "UI3D"},
+                                                      {Mask::NoRararadiCollision, "NoRararadiCollision"},
+                                                      {Mask::Rararadi, "Rararadi"},
+                                                      {Mask::Interactable, "Interactable"},
+                                                      {Mask::WorldDrawing, "WorldDrawing"},
+                                                      {Mask::WorldCanvas, "WorldCanvas"},
+                                                      {Mask::Nest, "Nest"}};
+    for (auto [mask, name] : names) Layers::SetName(std::countr_zero(mask), name);
+    return true;
+}();
 
 namespace Constants {
 

@@ -43,9 +43,9 @@ static void Fall(benchmark::State& state, bool triggers) {
                 trigger->AddComponent<BoxCollider>()->SetTrigger(true);
                 trigger->AddComponent<Listener>();
             }
-            loop.Step(Time::PHYSICS_STEP);
+            loop.Step(Time::PhysicsStep());
             state.ResumeTiming();
-            for (int i = 0; i < STEPS; i++) loop.Step(Time::PHYSICS_STEP);
+            for (int i = 0; i < STEPS; i++) loop.Step(Time::PhysicsStep());
             state.PauseTiming();
         }
         state.ResumeTiming();
@@ -89,11 +89,11 @@ static void FallBare(benchmark::State& state, bool triggers) {
                                           btCollisionObject::CF_NO_CONTACT_RESPONSE);
                 world.addCollisionObject(&trigger);
             }
-            world.stepSimulation(Time::PHYSICS_STEP, 0);
+            world.stepSimulation(Time::PhysicsStep(), 0);
             state.ResumeTiming();
             int contacts = 0;
             for (int i = 0; i < STEPS; i++) {
-                world.stepSimulation(Time::PHYSICS_STEP, 0);
+                world.stepSimulation(Time::PhysicsStep(), 0);
                 for (int m = 0; triggers && m < dispatcher.getNumManifolds(); m++) {
                     auto* manifold = dispatcher.getManifoldByIndexInternal(m);
                     contacts +=

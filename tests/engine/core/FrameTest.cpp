@@ -157,3 +157,44 @@ TEST_F(FrameTest, RoutinesWaitForEachOther) {
     Run(0.2f);
     EXPECT_FALSE(handle.Running());
 }
+
+TEST_F(FrameTest, InsideAPhysicsStepTheDeltaIsTheSteps) {
+    Time::SetPhysicsStep(0.033f);
+    float inSteps = 0, inFrames = 0;
+    EveryPhysicsStep().Subscribe([&] { inSteps += Time::Delta(); });
+    EveryFrame().Subscribe([&] { inFrames += Time::Delta(); });
+    Run(1);
+    EXPECT_EQ(Time::PhysicsStepNumber(), 30);
+    EXPECT_NEAR(inSteps, 0.99f, 1e-4f);
+    EXPECT_NEAR(inFrames, 1, 1e-4f);
+    EXPECT_NEAR(Time::StepShare(), 0.01f / 0.033f, 1e-3f);
+}
+
+TEST_F(FrameTest, WhatAStepSpawnsHasStartedBeforeItsFirstContacts) {
+    auto spawn = [&] { SceneObject::Create()->AddComponent<Worker>()->say = say; };
+    auto spawner = SceneObject::Create()->AddComponent<Worker>();
+    spawner->say = [&](std::string_view hook) {
+        if (hook == "physics" && Time::PhysicsStepNumber() == 1) spawn();
+    };
+    loop.At(Phase::PhysicsStep, [&] {
+        say("contacts");
+        if (Time::PhysicsStepNumber() == 1) spawn();
+    });
+    loop.Step(2 * FRAME);
+    heard.resize(6);
+    EXPECT_EQ(heard, (Lines{"start", "contacts", "start", "physics", "physics", "contacts"}));
+}
+
+TEST_F(FrameTest, FocusIsLostAndAPauseComesBeforeTheEnd) {
+    struct Leaver : Worker {
+        void OnApplicationFocus(bool focused) override { say(focused ? "focused" : "focus lost"); }
+        void OnApplicationPause(bool paused) override { say(paused ? "paused" : "resumed"); }
+        void OnApplicationQuit() override { say("quit"); }
+    };
+    auto leaver = SceneObject::Create()->AddComponent<Leaver>();
+    leaver->say = say;
+    leaver->SetEnabled(false);
+    loop.Quit();
+    Step(2);
+    EXPECT_EQ(heard, (Lines{"focus lost", "paused", "quit"}));
+}

@@ -1,6 +1,8 @@
 #include "engine/core/SceneFile.h"
 
+#include "engine/core/Curve.h"
 #include "engine/core/Event.h"
+#include "engine/core/Layers.h"
 #include "engine/core/Template.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/ContentFolder.h"
@@ -34,7 +36,7 @@ TEST_F(SceneFileTest, ObjectsComeWithTheirPlaceTheirComponentsAndWhatTheyPointTo
     content.Write("scenes/Tower.json", R"({ "objects": [
         { "name": "Top" },
         { "name": "Rope", "tag": "Pull", "layer": 3, "position": [1, 2, 3], "turn": [0, 90, 0],
-          "Rope": { "length": 2.5, "bell": "Top/Bell", "hooks": [".", "./Knot", "Top"],
+          "Rope": { "length": 2.5, "bell": "Top/Bell", "hooks": [".", "./Knot", "Bell"],
                     "pulled": [ { "target": "Bell", "operation": "Ring", "argument": 5 },
                                 { "target": "Top/Bell", "operation": "Ring" } ] },
           "children": [ { "name": "Knot", "active": false } ] },
@@ -46,7 +48,7 @@ TEST_F(SceneFileTest, ObjectsComeWithTheirPlaceTheirComponentsAndWhatTheyPointTo
     EXPECT_EQ(object->layer, 3);
     EXPECT_EQ(object->transform.Forward(), Vector3::Right);
     EXPECT_EQ(rope->length, 2.5f);
-    EXPECT_EQ(rope->hooks, (std::vector<Ref<SceneObject>>{object, object->Child(0), Find::ByName("Top")}));
+    EXPECT_EQ(rope->hooks, (std::vector<Ref<SceneObject>>{object, object->Child(0), Find::ByName("Bell")}));
     EXPECT_FALSE(object->Child(0)->IsActive());
     EXPECT_FALSE(rope->bell->IsEnabled());
     EXPECT_EQ(rope->bell->transform.Scale().y, 2);
@@ -122,4 +124,52 @@ TEST_F(SceneFileTest, WhatCannotBeUnderstoodIsNamedAndLeftOut) {
     }
     EXPECT_TRUE(Find::ByName("Last"));
     EXPECT_THROW(Scenes::Load("../Odd"), Error);
+}
+
+struct Swing : Component {
+    LayerMask hits;
+    Curve easing;
+    std::shared_ptr<Template> seat;
+};
+REFLECT(Swing) {
+    FIELD(hits);
+    FIELD(easing);
+    FIELD(seat);
+}
+
+TEST_F(SceneFileTest, LayersGoByName) {
+    Layers::SetName(9, "Terrain");
+    content.Write("scenes/Park.json", R"({ "objects": [ { "name": "Lost", "layer": "Terrane" },
+        { "name": "Swing", "layer": "Terrain", "Swing": { "hits": ["Terrain", 2], "easing": [[0, 0], [2, 4]] } } ] })");
+    Scenes::Load("Park");
+    auto swing = Find::First<Swing>();
+    EXPECT_EQ(swing->object.layer, 9);
+    EXPECT_EQ(swing->hits.bits, 1u << 9 | 1u << 2);
+    EXPECT_FLOAT_EQ(swing->easing.Evaluate(0.5f), 1);
+    EXPECT_THAT(complaints.Take(), testing::ElementsAre(testing::HasSubstr("no layer \"Terrane\"")));
+}
+
+TEST_F(SceneFileTest, ANameThatFitsTwoObjectsIsReported) {
+    content.Write("scenes/Towers.json", R"({ "objects": [
+        { "name": "North", "children": [ { "name": "Hook" }, { "name": "Rope" } ] },
+        { "name": "South", "children": [ { "name": "Hook" } ] },
+        { "name": "Rope", "Rope": { "hooks": ["South/Hook", "Rope", "Hook"] } } ] })");
+    Scenes::Load("Towers");
+    EXPECT_THAT(complaints.Take(), testing::ElementsAre(testing::HasSubstr("'North/Hook' or 'South/Hook'")));
+}
+
+TEST_F(SceneFileTest, ASceneChangeFreesWhatOnlyTheOldSceneUsed) {
+    content.Write("Inner.json", "{}");
+    content.Write("Outer.json", R"({ "Swing": { "seat": "Inner" } })");
+    content.Write("Both.json", "{}");
+    content.Write("scenes/Old.json",
+                  R"({ "objects": [ { "Swing": [ { "seat": "Outer" }, { "seat": "Both" } ] } ] })");
+    content.Write("scenes/New.json", R"({ "objects": [ { "Swing": { "seat": "Both" } } ] })");
+    EXPECT_TRUE(Scenes::Exists("New"));
+    EXPECT_FALSE(Scenes::Exists("Newer"));
+    Scenes::Load("Old");
+    std::weak_ptr inner = Resources::Load<Template>("Inner"), both = Resources::Load<Template>("Both");
+    Scenes::Load("New");
+    EXPECT_TRUE(inner.expired());
+    EXPECT_FALSE(both.expired());
 }

@@ -108,3 +108,15 @@ TEST_F(SceneTest, AFailedLoadLeavesEverythingAsItWas) {
     EXPECT_EQ(Heard(), Lines{});
     EXPECT_TRUE(Find::ByName("Home"));
 }
+
+TEST_F(SceneTest, AnAddedSceneIsNeverTheActiveOne) {
+    struct Asker : Guest {
+        void OnCreate() override {
+            heard.push_back(object.GetScene()->name + " in " + Scenes::Active().name);
+        }
+    };
+    Scenes::Define("Menu", [] { SceneObject::Create()->AddComponent<Asker>(); });
+    Heard();
+    Scenes::Load("Menu", true);
+    EXPECT_EQ(Heard(), (Lines{"Menu in Home"}));
+}

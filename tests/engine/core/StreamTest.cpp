@@ -30,10 +30,10 @@ TEST_F(StreamTest, AValueTellsEverythingAPropertyOnlyChanges) {
 
 TEST_F(StreamTest, ListenersMayDoAnythingWhileTheyAreTold) {
     Property<int> number;
-    number.AsStream().Skip(1).Subscribe([&](int now) {
+    number.Skip(1).Subscribe([&](int now) {
         if (now < 3) number = now + 1;
     });
-    number.AsStream().Skip(1).Subscribe(hear);
+    number.Skip(1).Subscribe(hear);
     number = 1;
     EXPECT_EQ(Heard(), (Numbers{1, 2, 3})) << "the last one heard is the one that is held";
 
@@ -132,7 +132,7 @@ TEST_F(StreamTest, WatchAndDebounceFollowTheClock) {
     EXPECT_EQ(Heard(), (Numbers{1, 2}));
 
     Subject<int> typed;
-    Debounce<int>(typed, 0.1f).Subscribe(owner, hear);
+    typed.Debounce(0.1f).Subscribe(owner, hear);
     typed.Publish(1);
     Run(0.08f);
     typed.Publish(2);
@@ -140,4 +140,94 @@ TEST_F(StreamTest, WatchAndDebounceFollowTheClock) {
     EXPECT_EQ(Heard(), Numbers{});
     Run(0.04f);
     EXPECT_EQ(Heard(), (Numbers{2}));
+}
+
+TEST_F(StreamTest, WhatIsBoundToSomethingGoneNeverBegins) {
+    auto owner = SceneObject::Create();
+    owner->DestroyNow();
+    Value<int> value(1);
+    EXPECT_FALSE(value.Finally([&] { hear(-1); }).Subscribe(owner, hear));
+    Interval(FRAME).Subscribe(owner, hear);
+    value = 2;
+    Step(2);
+    EXPECT_EQ(Heard(), Numbers{});
+}
+
+TEST_F(StreamTest, CompletionIsForStreamsThatEndByThemselvesTheFinalStepForAll) {
+    constexpr int COMPLETED = -1, FINAL = -2;
+    auto owner = SceneObject::Create();
+    auto follow = [&](Stream<int> stream) {
+        return stream.WhenCompleted([&] { hear(COMPLETED); })
+            .Finally([&] { hear(FINAL); })
+            .Subscribe(owner, hear);
+    };
+    auto ticks = follow(Interval(0.1f).Take(3));
+    Run(1);
+    EXPECT_FALSE(ticks);
+    EXPECT_EQ(Heard(), (Numbers{0, 1, 2, COMPLETED, FINAL}));
+
+    ticks = follow(NowAndEvery(0.1f).Take(3));
+    EXPECT_EQ(Heard(), (Numbers{0}));
+    Run(0.1f);
+    ticks.Dispose();
+    Run(1);
+    EXPECT_EQ(Heard(), (Numbers{1, FINAL}));
+
+    Value<int> ready(7);
+    follow(Stream<int>().Merge(ready.First()).Merge(After(0.1f)));
+    EXPECT_EQ(Heard(), (Numbers{7})) << "a merge waits for the last of its streams";
+    Run(0.1f);
+    EXPECT_EQ(Heard(), (Numbers{0, COMPLETED, FINAL}));
+
+    follow(Subject<int>().Skip(1));
+    EXPECT_EQ(Heard(), (Numbers{FINAL})) << "its subject is gone";
+
+    follow(ready.Skip(1));
+    owner->Destroy();
+    Step();
+    EXPECT_EQ(Heard(), (Numbers{FINAL})) << "in the owner's last frame, though no value comes";
+}
+
+TEST_F(StreamTest, OnceMeansOnceAlsoForAListenerThatPublishes) {
+    Value<bool> loggedIn, loaded(true);
+    Property<bool> shown;
+    int opened = 0;
+    AllTrue({loggedIn, loaded, shown}).OnceTrue({}, [&] {
+        opened++;
+        loaded = true;
+    });
+    loggedIn = true;
+    EXPECT_EQ(opened, 0);
+    shown = true;
+    loggedIn = true;
+    EXPECT_EQ(opened, 1);
+    loaded.OnceTrue({}, [&] { opened++; });
+    EXPECT_EQ(opened, 2);
+}
+
+TEST_F(StreamTest, AReplayStartsWithoutAValue) {
+    Replay<int> replay;
+    replay.Subscribe(hear);
+    EXPECT_FALSE(replay.Last());
+    for (int value : {1, 2}) replay.Publish(value);
+    replay.Is(2).Subscribe(hear);
+    EXPECT_EQ(Heard(), (Numbers{1, 2, 2}));
+}
+
+TEST_F(StreamTest, ABatchIsWhatCameBeforeAPause) {
+    Subject<int> picked;
+    std::vector<Numbers> batches;
+    auto gathering = picked.Take(4).Batch(0.1f).Subscribe([&](auto& batch) { batches.push_back(batch); });
+    for (auto [value, pause] : {std::pair{1, 0.08f}, {2, 0.2f}, {3, 0}, {4, 0.2f}}) {
+        picked.Publish(value);
+        Run(pause);
+    }
+    EXPECT_EQ(batches, (std::vector<Numbers>{{1, 2}, {3, 4}}));
+    EXPECT_FALSE(gathering);
+
+    gathering = picked.Debounce(0.1f).Subscribe(hear);
+    picked.Publish(5);
+    gathering.Dispose();
+    Run(0.2f);
+    EXPECT_EQ(Heard(), Numbers{});
 }

@@ -12,3 +12,18 @@ TEST(TextTest, BytesSurviveAsBase64) {
     }
     for (auto broken : {"Zg=", "Z===", "Zg==Zg==", "Zm9-", "===="}) EXPECT_FALSE(DecodeBase64(broken)) << broken;
 }
+
+TEST(TextTest, NumbersFollowTheirPattern) {
+    struct {
+        const char* pattern;
+        double number;
+        const char* text;
+    } cases[] = {{"{0:0.00}", 1 / 3.0, "0.33"},   {"{0:F2}", 1.005, "1.01"},
+                 {"{0:0.0}", -0.04, "0.0"},       {"{0:0.##}", 2.5, "2.5"},
+                 {"{0:00}h", 5, "05h"},           {"{0:D3}", -7, "-007"},
+                 {"{0:N0}", 999.5, "1,000"},      {"{0:N0}", -1234567, "-1,234,567"},
+                 {"{0:P0}", 0.456, "46%"},        {"{0:what}", 1.5, "1.5"},
+                 {"{{{0}}} {{0}}", 1, "{1} {0}"}, {"{ {1} {0", 1, "{ {1} {0"}};
+    for (auto& one : cases) EXPECT_EQ(Format(one.pattern, one.number), one.text) << one.pattern;
+    EXPECT_EQ(Format("{0:F2} {1:F2} {2}", "7", 7, "{{0}}"), "7 7.00 {{0}}") << "texts stay as they are";
+}

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <limits>
 
 #include "engine/core/Random.h"
@@ -107,4 +108,23 @@ TEST(Json, ReadingNeverFails) {
     json["list"].Add("new");
     json["new"]["inner"] = 1;
     EXPECT_EQ(json.Write(), R"({"number":12,"decimal":2.9,"list":[1,2,"new"],"new":{"inner":1}})");
+}
+
+TEST(Json, ManyRepeatedKeysAreReadQuickly) {
+    constexpr int HALF = 100'000;  // minutes, when every twin moves the members behind it
+    std::string text = "{";
+    for (int i = 0; i < 2 * HALF; i++) text += "\"" + std::to_string(i < HALF ? 0 : i) + "\":1,";
+    text.back() = '}';
+    std::clock_t start = std::clock();
+    EXPECT_EQ(Json::Parse(text)->Size(), HALF + 1u);
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
+}
+
+TEST(Json, ANumberOutOfRangeIsJudgedByItsSize) {
+    std::string zeros(400, '0');
+    for (std::string tiny :
+         {"0." + zeros + "1", "0." + zeros + "1e+5", "1e-" + zeros + "400", "-1e-9" + zeros})
+        EXPECT_EQ(Json::Parse(tiny).value_or(1).AsNumber(), 0) << tiny;
+    for (std::string huge : {"1" + zeros + "e-5", "1" + zeros, "0.1e9" + zeros})
+        EXPECT_FALSE(Json::Parse(huge)) << huge;
 }

@@ -89,3 +89,25 @@ TEST_F(InputTest, ASlowFrameLosesNoPlaceOfAStroke) {
     Step();
     EXPECT_EQ(Input::PointerPath(), (Places{{4, 5}, {5, 1}}));
 }
+
+TEST_F(InputTest, EveryPressIsSeenOnceByTheStepsAtAnyFrameRate) {
+    int inSteps = 0, inFrames = 0;
+    Subscriptions watching;
+    watching += EveryPhysicsStep().Subscribe([&] { inSteps += Input::WentDown("Space"); });
+    watching += EveryFrame().Subscribe([&] { inFrames += Input::WentDown("Space"); });
+    auto press = [&](float frameSeconds) {
+        Input::Feed({Input::Happening::KeyDown, 0, {}, "Space"});
+        Input::Feed({Input::Happening::KeyUp, 0, {}, "Space"});
+        for (int i = 0; i < 7; i++) loop.Step(frameSeconds);
+    };
+    for (float frameSeconds : {1 / 144.0f, 1 / 60.0f, 1 / 10.0f})
+        for (int i = 0; i < 10; i++) press(frameSeconds);
+    EXPECT_EQ(inSteps, 30);
+    EXPECT_EQ(inFrames, 30);
+
+    Time::SetScale(0);
+    press(FRAME);
+    Time::SetScale(1);
+    Step(2);
+    EXPECT_EQ(inSteps, 30) << "pressed in a pause";
+}

@@ -45,7 +45,7 @@ TEST_F(PhysicsTest, ThingsFallLieAndWakeWhenTheGroundGoes) {
     auto body = box->object.AddComponent<Body>();
     box->object.AddComponent<Feeler>();
     Step();
-    EXPECT_NEAR(body->Velocity().y, -9.81f * Time::PHYSICS_STEP, 0.01f);
+    EXPECT_NEAR(body->Velocity().y, -9.81f * Time::PhysicsStep(), 0.01f);
     Run(8);
     EXPECT_NEAR(box->transform.Position().y, 0.5f, 0.03f);
     EXPECT_EQ(Felt(), (Lines{"box hits ground"}));

@@ -68,7 +68,7 @@ TEST_F(WindowTest, FocusAndTheWishToQuitAreTold) {
         Send(SDL_WINDOWEVENT, [&](SDL_Event& event) { event.window.event = what; });
     Send(SDL_QUIT, [](SDL_Event&) {});
     Step();
-    EXPECT_EQ(listener->focus, (std::vector<bool>{false, true}));
+    EXPECT_EQ(listener->focus, (std::vector<bool>{false, true, false})) << "lost once more before the end";
     EXPECT_TRUE(loop.Quitting());
 }
 

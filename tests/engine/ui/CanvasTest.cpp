@@ -6,6 +6,7 @@
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/FrameMeshes.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Interface.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "tests/support/Screen.h"
@@ -133,7 +134,7 @@ TEST_F(CanvasTest, ASceneWithEveryControlWorks) {
     EXPECT_LT(Find::First<ScrollView>()->Position().y, 0.6f);
     auto dialog = Find::ByName("Dialog");
     ASSERT_TRUE(dialog);
-    EXPECT_EQ(Pointer::Under({10, 10})[0]->name, "Shade");
+    EXPECT_EQ(Pointer::Under({10, 10})[0]->name, "Overlay");
     Click({640, 300});
     Run(0.5f);
     EXPECT_FALSE(dialog);
@@ -177,4 +178,18 @@ TEST_F(CanvasTest, ACanvasMayStandInTheWorld) {
     Release(point);
     sign->transform.SetRotation(Quaternion::Euler(0, 180, 0));
     EXPECT_TRUE(Pointer::Under(point).empty());
+}
+
+TEST_F(CanvasTest, ACanvasPutBelowWhatIsGoingLeavesTheInterface) {
+    struct Grabber : Component {
+        Ref<SceneObject> prey;
+        void OnDestroy() override { prey->SetParent(&object); }
+    };
+    Make<Image>("Panel", {0, 0, 100, 100});
+    auto grabber = SceneObject::Create()->AddComponent<Grabber>();
+    grabber->prey = &canvas->object;
+    grabber->object.Destroy();
+    Step(2);
+    EXPECT_FALSE(canvas);
+    EXPECT_TRUE(Interface::Get().canvases.empty());
 }

@@ -182,3 +182,20 @@ TEST_F(DialogsTest, TheBackKeyConcernsTheTopmostDialog) {
     Key("Escape");
     EXPECT_TRUE(inScene->IsHiding());
 }
+
+TEST_F(DialogsTest, TheCloseButtonHidesItAndTheOverlayComesAndGoesWithIt) {
+    auto original = SceneObject::Create("Original");
+    original->SetActive(false);
+    SceneObject::Create("Overlay", original)->AddComponent<AnimatedElement>();
+    SceneObject::Create("CloseButton", original)->AddComponent<Button>();
+    auto dialog = Dialogs::Show({.original = original, .hideAction = Say("gone"), .hideOnClick = false});
+    Run(1);
+    auto overlay = dialog->overlay->GetComponent<AnimatedElement>();
+    EXPECT_NE(overlay, dialog->element);
+    int fades = 0;
+    overlay->hideStarted.Subscribe([&] { fades++; });
+    dialog->closeButton->Click();
+    Run(1);
+    EXPECT_EQ(Heard(), "gone ");
+    EXPECT_EQ(fades, 1);
+}
