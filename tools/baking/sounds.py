@@ -1,0 +1,166 @@
+"""Recipes and tunes into Ogg; tools/measure-sounds judges the results.
+
+A line of a .recipes file is a name, "once" or "loop", a loudness in dB, and layers joined by " + " (an indented
+line goes on). A layer is "source | sox effects | dB": each is scaled to the same peak, then by its dB. Sources:
+
+    synth SECONDS ...          sox's synth; write a falling sweep 310:255
+    hit SECONDS ...            the same, struck: at once there, dying away
+    swell SECONDS ...          the same, coming and going
+    sparks SECONDS PER_SECOND  random ticks: crackle, drops, grain
+    notes PROGRAM TEMPO ABC    eighths, without spaces, on a General MIDI instrument from 0; 70-12 is an octave down
+
+After "each Flute=73 Horn=60" every recipe is made once for each of these folders, with the value in place of $.
+A loop comes out half a second shorter than its layers. The .tune files are described in tunes.py.
+"""
+import re
+import subprocess
+import tempfile
+from dataclasses import dataclass
+from pathlib import Path
+
+from . import oven, tunes
+
+RATE = 44100
+FONT = Path("/usr/share/sounds/sf3/FluidR3Mono_GM.sf3")
+HIGHEST_PEAK = -2.5  # dB: Ogg overshoots a little
+VERSION = 1  # raise it when the same recipe is to sound different
+
+
+@dataclass
+class Sound:
+    name: Path  # below the content, without ".ogg"
+    loops: bool
+    loudness: float
+    layers: str = ""
+    score: str = ""  # in place of layers: a stem, as ABC
+    seconds: float = 0  # of a stem
+
+
+def claims(source):
+    return source.suffix in (".recipes", ".tune")
+
+
+def jobs(content, source):
+    return [oven.Job(Path(f"{sound.name}.ogg"), f"{VERSION} {sound}".encode(), lambda sound=sound: _make(sound))
+            for sound in read(content, source)]
+
+
+def read(content, source):
+    """The sounds that a source describes."""
+    name = source.relative_to(content).with_suffix("")
+    text = re.sub(r"(?m)(^|\s)#.*", "", source.read_text())
+    if source.suffix == ".tune":
+        tune = tunes.Tune(text)
+        return [Sound(Path(f"{name}.{stem.name}"), True, stem.loudness, score=tune.score(stem), seconds=tune.seconds())
+                for stem in tune.stems]
+
+    sounds, folders = [], [("", "")]
+    for words in filter(None, map(str.split, re.sub(r"\n +", " ", text).splitlines())):
+        if words[0] == "each":
+            folders = [word.split("=") for word in words[1:]]
+            continue
+        for folder, value in folders:
+            layers = " ".join(words[3:]).replace("$", value)
+            sounds.append(Sound(name.parent / folder / words[0], words[1] == "loop", float(words[2]), layers))
+    return sounds
+
+
+def sox(*arguments):
+    """What sox reports. With -R its noise is the same every time."""
+    done = subprocess.run(["sox", "-R", "-V1", "--single-threaded", *map(str, arguments)], capture_output=True, text=True)
+    if done.returncode != 0:
+        raise oven.Spoiled(done.stderr.strip())
+    return done.stdout + done.stderr
+
+
+def figure(label, inputs, effects=""):
+    """One line of sox's statistics, in dB; silence is -200."""
+    effects = effects if "stats" in effects else effects + " stats"
+    found = re.search(rf"^{label} dB\s+(\S+)", sox(*inputs, "-n", *effects.split()), re.MULTILINE)
+    return max(float(found[1]), -200) if found else -200
+
+
+def loudness(file):
+    """Of the loudest moment, weighted like the ear. The statistics skip their first second, hence the padding."""
+    channels = int(oven.run(["soxi", "-c", file]))
+    return figure("RMS Pk", [file], "gain -6 highpass 38 0.5q treble 4 1500 pad 1 stats -w 0.2") + 3 + 3 * channels
+
+
+def _make(sound):
+    with tempfile.TemporaryDirectory() as name:
+        folder = Path(name)
+        mix, done, ogg = folder / "mix.wav", folder / "done.wav", folder / "done.ogg"
+        if sound.score:
+            _play(sound.score, mix)
+            _close_loop(mix, done, round(sound.seconds * RATE))
+        elif sound.loops:
+            _mix(sound.layers, mix)
+            _close_loop(mix, done, int(oven.run(["soxi", "-s", mix])) - RATE // 2, "fade q 0.5 -0 0.5")
+        else:
+            _mix(sound.layers, mix)
+            trim = "highpass 30 silence 1 1s -66d reverse silence 1 1s -58d fade h 0.02 reverse fade h 0.001"
+            sox(mix, done, *trim.split())
+        gain = min(sound.loudness - loudness(done), HIGHEST_PEAK - figure("Pk lev", [done]))
+        sox(done, "-C", 3, "--comment", "LOOP=1" if sound.loops else "", ogg, "gain", gain)
+        return ogg.read_bytes()
+
+
+def _close_loop(source, result, period, fade=""):
+    """What rings past the end is laid over the start: cutting it off would click."""
+    body, tail = result.with_name("body.wav"), result.with_name("tail.wav")
+    sox(source, body, *fade.split(), "trim", 0, f"{period}s")
+    sox(source, tail, *fade.split(), "trim", f"{period}s")
+    sox("-m", "-v", 1, body, "-v", 1, tail, result, "trim", 0, f"{period}s")
+
+
+def _mix(layers, result):
+    raw, inputs = result.with_name("raw.wav"), []
+    for number, layer in enumerate(layers.split(" + ")):
+        source, effects, balance = (layer.split("|") + ["", ""])[:3]
+        kind, *arguments = source.split()
+        if kind not in SOURCES:
+            raise oven.Spoiled(f"there is no source {kind}")
+        SOURCES[kind](raw, *arguments)
+        shaped = result.with_name(f"{number}.wav")
+        # 24 dB down first, or the filters clip.
+        sox(raw, "-b", 32, shaped, "gain", -24, "channels", 1, *effects.split(), "norm", float(balance or 0) - 12)
+        inputs += ["-v", 1, shaped]
+    sox(*(["-m"] if len(inputs) > 3 else []), *inputs, result)
+
+
+def _synth(result, *arguments):
+    sox("-r", RATE, "-n", "-b", 32, result, "synth", *arguments)
+
+
+def _hit(result, seconds, *arguments):
+    _synth(result, seconds, *arguments, "fade", "h", 0.002, *["fade", "t", 0, seconds, seconds] * 3)
+
+
+def _swell(result, seconds, *arguments):
+    _synth(result, seconds, *arguments, "fade", "h", min(float(seconds) * 0.35, 0.25), seconds, float(seconds) * 0.6)
+
+
+def _sparks(result, seconds, per_second):
+    """Noise pushed so far into clipping that only its rarest dips are left."""
+    share = 2 * float(per_second) / RATE
+    _synth(result, seconds, "whitenoise", "dcshift", 2 - share, "dcshift", -1, "vol", 1 / share)
+
+
+def _notes(result, instrument, tempo, notes):
+    _play(f"X:1\nM:none\nL:1/8\nQ:1/4={tempo}\nK:C\n{tunes.choose(instrument)}\n{notes}\n", result)
+
+
+def _play(score, result):
+    """Both programs report success whatever they lack."""
+    if not FONT.is_file():
+        raise oven.Spoiled(f"there is no sound font at {FONT}")
+    abc, midi = result.with_suffix(".abc"), result.with_suffix(".mid")
+    abc.write_text(score)
+    complaints = re.findall(r".*(?:Error|Warning).*", oven.run(["abc2midi", abc, "-o", midi]).decode())
+    if complaints:
+        raise oven.Spoiled(complaints[0])
+    oven.run(["fluidsynth", "-niq", "-C0", "-g", "0.5", "-r", str(RATE), "-O", "float",
+              "-o", "synth.dynamic-sample-loading=1", "-F", result, FONT, midi])
+
+
+SOURCES = {"synth": _synth, "hit": _hit, "swell": _swell, "sparks": _sparks, "notes": _notes}
