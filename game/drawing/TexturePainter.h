@@ -21,6 +21,7 @@ public:
     bool HasDrawing() const { return !undoStack.empty(); }
     Color CurrentColor() const { return currentColor; }
     float BrushSize() const { return brushSize; }
+    std::optional<Vector2> BrushPlace() const { return isDrawing ? std::optional(lastUV) : std::nullopt; }
     std::shared_ptr<Texture> Result() const { return result; }
 
     void ChangeBrush(int index);

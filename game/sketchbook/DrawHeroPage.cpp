@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "game/audio/FMODController.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawingManager.h"
@@ -44,6 +45,7 @@ REFLECT(DrawHeroPage) {
 }
 
 void DrawHeroPage::OnStart() {
+    if (auto sounds = FMODController::Instance()) sounds->TurnOnSounds();
     auto& player = PlayerData::Instance();
     if (!PlayerTitleData::Instance().dataLoaded) PlayerTitleData::Instance().OfflineLogin();
     picture->sprite = Sprite::Create(DrawingManager::instance->mRenderTexture);

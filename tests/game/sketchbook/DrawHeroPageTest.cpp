@@ -6,6 +6,7 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "game/audio/VolumeController.h"
 #include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/TexturePainter.h"
@@ -14,6 +15,7 @@
 #include "game/sketchbook/BlueprintGridEntry.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/FullDisk.h"
+#include "tests/support/Listening.h"
 #include "tests/support/PlayersDevice.h"
 
 struct DrawHeroPageTest : PlayersDevice {
@@ -249,4 +251,27 @@ TEST_F(DrawHeroPageTest, StoredDrawingsGetTheirPicturesAgain) {
     EXPECT_EQ(PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Rararadi).size(), owned);
     loop->Step(0.2f);
     EXPECT_FALSE(Find::ByTag("Drawing"));
+}
+
+TEST_F(DrawHeroPageTest, PencilAndButtonsAreHeard) {
+    Open();
+    Audio::StartRecording();
+    auto peakWhile = [&](std::function<void()> deed) {
+        Wait();
+        Audio::TakeRecording();
+        deed();
+        return Heard::Take().peak;
+    };
+    VolumeController::SetMusicVolume(0.0f);
+    EXPECT_LT(peakWhile([&] { Wait(); }), 1e-4f);
+    EXPECT_GT(peakWhile([&] {
+                  Stroke({{400, 300}, {450, 300}, {500, 320}, {550, 350}, {600, 300}});
+              }),
+              0.01f);
+    EXPECT_LT(peakWhile([&] { Wait(); }), 1e-4f);
+    EXPECT_GT(peakWhile([&] {
+                  page->undo->Click();
+                  Wait();
+              }),
+              0.01f);
 }

@@ -1,0 +1,184 @@
+#include "engine/audio/Audio.h"
+
+#include "engine/audio/EventEmitter.h"
+#include "engine/audio/Mixer.h"
+#include "engine/audio/SoundBank.h"
+#include "engine/render/Camera.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/Listening.h"
+#include "tests/support/World.h"
+
+struct AudioTest : World {
+    AudioTest() {
+        Audio::LoadBank("Test", R"(
+            Test/*      bus=bus:/World vca=vca:/SFX
+            Test/Knock  knock
+            Test/Loud   knock db=30
+            Test/Fire   fire fade=0.5 reach=100
+            Test/Shower rain lasts=1 fade=0.5
+            Test/Steps  step every=0.3
+            Test/Tune   folder=Tunes meadow.calm +meadow.danger@Intensity:20:40 bus=bus:/Music vca=
+            snapshot:/Hush  silence duck=bus:/World,-6,1
+        )");
+    }
+
+    static EventInstance Started(std::string_view path) {
+        EventInstance instance = Audio::Create(path);
+        instance.Start();
+        return instance;
+    }
+    // Changes have settled before it begins.
+    Heard Listen(float seconds) {
+        Run(0.4f);
+        Audio::TakeRecording();
+        Run(seconds);
+        return Heard::Take();
+    }
+    Heard ListenAnew(EventInstance instance) {
+        instance.Start();
+        return Listen(1);
+    }
+};
+
+struct AudioLifeTest : AudioTest, testing::WithParamInterface<bool> {};
+
+TEST_P(AudioLifeTest, InstancesLiveTheSameHeardOrNot) {
+    if (GetParam()) Audio::StartRecording();
+    Time::SetScale(0);  // sound goes on in a pause
+    EXPECT_FALSE(Audio::Create("event:/Test/Unknown").IsValid());
+    EXPECT_TRUE(Audio::PlayOneShot("event:/Test/Knock", {}));
+    auto kept = Started("event:/Test/Knock"), fire = Started("event:/Test/Fire");
+    auto shower = Started("event:/Test/Shower"), steps = Started("event:/Test/Steps");
+    EXPECT_TRUE(kept.IsPlaying());
+    EXPECT_EQ(Audio::InstancesOf("event:/Test/Knock").size(), 2u);
+
+    Run(1.2f);
+    EXPECT_EQ(Audio::InstancesOf("event:/Test/Knock"), std::vector{kept});
+    EXPECT_EQ(kept.State(), PlaybackState::Stopped);
+    EXPECT_EQ(shower.State(), PlaybackState::Stopping);
+    Run(6);
+    EXPECT_EQ(shower.State(), PlaybackState::Stopped);
+    EXPECT_TRUE(fire.IsPlaying() && steps.IsPlaying());
+
+    fire.Stop();
+    Run(0.3f);
+    EXPECT_EQ(fire.State(), PlaybackState::Stopping);
+    fire.Start();
+    Run(1);
+    EXPECT_TRUE(fire.IsPlaying());
+    fire.Stop();
+    fire.Release();
+    EXPECT_TRUE(fire.IsValid());
+    Run(0.6f);
+    EXPECT_FALSE(fire.IsValid());
+    Audio::StopAll("bus:/", StopMode::Immediate);
+    EXPECT_EQ(steps.State(), PlaybackState::Stopped);
+    if (GetParam()) EXPECT_EQ(Listen(0.5f).peak, 0);
+}
+INSTANTIATE_TEST_SUITE_P(Listening, AudioLifeTest, testing::Bool());
+
+TEST_F(AudioTest, ABankStaysUntilItsLastUserGoes) {
+    Audio::LoadBank("Other", "Other/Rain rain");
+    Audio::LoadBank("Other", "Other/Rain rain");
+    auto rain = Started("event:/Other/Rain");
+    Audio::UnloadBank("Other");
+    EXPECT_TRUE(rain.IsPlaying());
+    Audio::UnloadBank("Other");
+    EXPECT_FALSE(Audio::HasEvent("event:/Other/Rain"));
+    Run(0.2f);
+    EXPECT_FALSE(rain.IsValid());
+    Audio::LoadBank("Other", "Other/Rain rain");
+    EXPECT_TRUE(Audio::HasEvent("event:/Other/Rain"));
+}
+
+TEST_F(AudioTest, LinesOfABankBuildOnEachOther) {
+    Complaints complaints;
+    SoundBank bank("Zoo", R"(
+        Zoo/*        pitch=1 vary=2    # names no sound
+        Zoo/Goat/*   goat vary=3
+        *_Hit,*_Hurt +thump pitch=4 pitch=high size=3 +drum@Phase:1:1
+    )");
+    EXPECT_EQ(complaints.Take().size(), 3u);
+    EXPECT_FALSE(bank.Find("event:/Zoo/Bird/Idle"));
+    auto hurt = bank.Find("event:/Zoo/Goat/Goat_Hurt");
+    ASSERT_TRUE(hurt);
+    EXPECT_EQ(hurt->layers.size(), 2u);
+    EXPECT_EQ(hurt->pitch, 5);
+    EXPECT_EQ(hurt->vary, 3);
+}
+
+TEST_F(AudioTest, VolumesAndSnapshotsShapeWhatIsHeard) {
+    Audio::StartRecording();
+    auto fire = Audio::Create("event:/Test/Fire");
+    Heard plain = ListenAnew(fire);
+    ASSERT_GT(plain.Level(), 0.005f);
+
+    auto hush = Started("snapshot:/Hush");
+    Heard hushed = ListenAnew(fire);
+    EXPECT_LT(hushed.Level(), plain.Level() * 0.51f);
+    EXPECT_LT(hushed.treble / hushed.Level(), plain.treble / plain.Level() * 0.5f);
+    hush.Stop();
+
+    Audio::SetVolume("vca:/SFX", 0.5f);
+    fire.SetVolume(0.5f);
+    EXPECT_NEAR(ListenAnew(fire).Level() / plain.Level(), 0.25f, 0.01f);
+    Audio::SetVolume("vca:/SFX", 0);
+    EXPECT_LT(Listen(0.2f).peak, 1e-6f);
+    Started("event:/Test/Tune");
+    EXPECT_GT(Listen(0.5f).Level(), 0.005f);
+    Audio::SetMuted("bus:/", true);
+    EXPECT_LT(Listen(0.2f).peak, 1e-6f);
+}
+
+TEST_F(AudioTest, AnEmitterIsHeardFromWhereItIsOnTheScreen) {
+    Audio::StartRecording();
+    auto eye = SceneObject::Create();
+    eye->tag = "MainCamera";
+    eye->AddComponent<Camera>();
+    auto fire = SceneObject::Create()->AddComponent<EventEmitter>();
+    fire->event = "event:/Test/Fire";
+    auto heardAt = [&](float x) {
+        fire->transform.SetPosition({x, 0, 68});
+        fire->Play();
+        return Listen(1);
+    };
+    Heard middle = heardAt(0), right = heardAt(50);
+    EXPECT_EQ(middle.left, middle.right);
+    EXPECT_GT(right.right, right.left * 1.5f);
+    EXPECT_LT(right.right, middle.right);
+    EXPECT_LT(heardAt(-120).peak, 1e-6f);
+
+    fire->object.DestroyNow();
+    Run(0.6f);
+    EXPECT_TRUE(Audio::InstancesOf("event:/Test/Fire").empty());
+}
+
+TEST_F(AudioTest, ACrowdOfSoundsNeitherClipsNorPilesUp) {
+    Audio::StartRecording();
+    for (int i = 0; i < 40; i++) Audio::PlayOneShot("event:/Test/Loud", {});
+    EXPECT_LT(Audio::InstancesOf("event:/Test/Loud").size(), 10u);
+    Run(0.5f);
+    float peak = Heard::Take().peak;
+    EXPECT_GT(peak, 0.9f);
+    EXPECT_LT(peak, 1);
+}
+
+TEST_F(AudioTest, LoopsComeRoundToTheFrame) {
+    for (const char* path : {"Sounds/fire", "Sounds/Tunes/jukebox.all"}) {
+        auto sample = Resources::Load<Sample>(path);
+        auto voice = std::make_shared<Voice>(sample, 0, 1);
+        voice->SetGains(1, 1);
+        Mixer mixer;
+        mixer.Play({voice});
+        auto period = size_t(std::lround(double(sample->seconds) * SAMPLE_RATE));
+        std::vector<float> out((period + SAMPLE_RATE) * 2);
+        mixer.Mix(out.data(), int(out.size() / 2));
+        float largest = 0, difference = 0;
+        for (size_t i = SAMPLE_RATE; i < SAMPLE_RATE * 2; i++) {  // after it has glided in
+            largest = std::max(largest, out[i]);
+            difference = std::max(difference, std::abs(out[i] - out[i + period * 2]));
+        }
+        EXPECT_GT(largest, 0.01f) << path;
+        EXPECT_LT(difference, 1e-4f) << path;
+    }
+}
