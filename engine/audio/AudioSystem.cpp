@@ -210,6 +210,8 @@ void AudioSystem::Sound(Instance& instance, const Transform* camera, float secon
     int bus = BusIndex(event.bus);
     bool due = instance.nextSound && instance.age >= *instance.nextSound;
     if (due) {
+        for (size_t i = 0; i < instance.voices.size(); i++)
+            if (event.samples[i]->loops) instance.voices[i]->Stop();  // the others ring out
         instance.voices.clear();
         for (auto& sample : event.samples)
             instance.voices.push_back(std::make_shared<Voice>(sample, bus, instance.speed));
