@@ -2,14 +2,17 @@
 
 #include <cstdio>
 
-static std::function<void(LogLevel, std::string_view)> listener;
+static std::vector<const Log::Listening*> logListeners;
 
-void Log::SetListener(std::function<void(LogLevel, std::string_view)> newListener) {
-    listener = std::move(newListener);
+Log::Listening::Listening(std::function<void(LogLevel, std::string_view)> listener)
+    : listener(std::move(listener)) {
+    logListeners.push_back(this);
 }
+
+Log::Listening::~Listening() { std::erase(logListeners, this); }
 
 void Log::Write(LogLevel level, std::string_view message) {
     static constexpr const char* NAMES[] = {"debug", "info", "warning", "error"};
     std::fprintf(stderr, "%s: %.*s\n", NAMES[int(level)], int(message.size()), message.data());
-    if (listener) listener(level, message);
+    if (!logListeners.empty()) logListeners.back()->listener(level, message);
 }

@@ -15,8 +15,16 @@ inline LogLevel level = LogLevel::Info;
 
 void Write(LogLevel level, std::string_view message);
 
-// Tests and crash reports listen here; an empty function ends it.
-void SetListener(std::function<void(LogLevel, std::string_view)> listener);
+
+// Hears every line for as long as it lives. The latest one alone hears them.
+class Listening {
+public:
+    explicit Listening(std::function<void(LogLevel, std::string_view)> listener);
+    Listening(const Listening&) = delete;
+    ~Listening();
+
+    const std::function<void(LogLevel, std::string_view)> listener;
+};
 }  // namespace Log
 
 #define LOG_AT(at, ...) \

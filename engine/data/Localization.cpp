@@ -109,6 +109,13 @@ bool Localization::Import(std::string_view csv) {
     return true;
 }
 
+void Localization::Clear() {
+    auto& state = TheState();
+    state.table = {};
+    state.current = 0;
+    state.code.Set("");
+}
+
 const std::vector<Localization::Language>& Localization::Languages() { return TheState().table.languages; }
 
 const Localization::Language& Localization::Current() {

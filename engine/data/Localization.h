@@ -15,6 +15,7 @@ struct Language {
 };
 
 bool Import(std::string_view csv);  // takes the place of the table before; false leaves that as it was
+void Clear();                       // no table at all
 const std::vector<Language>& Languages();
 const Language& Current();  // at first the table's first
 // By name or code. Without an exact match the region plays no part: "Chinese" finds "Chinese (Simplified)",

@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "engine/core/SceneFile.h"
+#include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
 #include "engine/data/Resource.h"
 #include "tests/support/Complaints.h"
@@ -21,29 +21,39 @@ struct ContentTest : World {
         std::ranges::sort(paths);
         return paths;
     }
+
+    static bool IsTemplate(const Json& content) {
+        if (content.Find("template") || content.Find("children")) return true;
+        return std::ranges::any_of(content.AsMembers(), [](const JsonMember& member) {
+            const TypeInfo* type = TypeInfo::Find(member.key);
+            return type && type->component && !member.value.IsText();
+        });
+    }
 };
 
-TEST_F(ContentTest, ScenesNameOnlyWhatExists) {
-    auto scenes = Files("scenes");
-    EXPECT_FALSE(scenes.empty());
-    for (auto& path : scenes) {
-        auto text = Resources::LoadFile(path + ".json");
-        auto content = Json::Parse(*text);
-        ASSERT_TRUE(content) << path;
-        Scenes::Define(path, [&] {
-            SceneFile::Build(*content, path);
-            auto roots = Find::Roots();
-            for (SceneObject* root : roots) root->DestroyNow();  // it is only read, nothing in it starts
-        });
-        Scenes::Load(path);
+TEST_F(ContentTest, TemplatesNameOnlyWhatExists) {
+    int templates = 0;
+    for (auto& path : Files("")) {
+        auto content = Json::Parse(*Resources::LoadFile(path + ".json"));
+        ASSERT_TRUE(content) << path << " is no JSON";
+        if (!IsTemplate(*content)) continue;
+        templates++;
+        EXPECT_TRUE(Resources::Load<Template>(path)) << path;
         EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
     }
+    EXPECT_GT(templates, 0);
 }
 
-TEST_F(ContentTest, TemplatesNameOnlyWhatExists) {
-    for (std::string folder : {"Prefabs", "Interface"})
-        for (auto& path : Files(folder)) {
-            EXPECT_TRUE(Resources::Load<Template>(path)) << path;
-            EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
+TEST(Scenes, EveryOneRunsWithoutComplaint) {
+    auto scenes = ContentTest::Files("scenes");
+    EXPECT_FALSE(scenes.empty());
+    for (auto& path : scenes) {
+        Complaints complaints;
+        {
+            Loop loop;
+            Scenes::Load(path.substr(path.find('/') + 1));
+            for (int frame = 0; frame < 90; frame++) loop.Step(1 / 30.0f);
         }
+        EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
+    }
 }

@@ -1,8 +1,10 @@
 #include "engine/data/Localization.h"
+#include "tests/support/Complaints.h"
 
 #include <gtest/gtest.h>
 
 TEST(Localization, FindsTheTextsOfATable) {
+    ExpectedErrors expected{"The table of texts cannot be read"};
     ASSERT_TRUE(Localization::Import(
         "\xEF\xBB\xBFTerm,Note,English [en],Chinese (Simplified) [zh-CN],Chinese (Traditional) [zh-TW]\r\n"
         "Menu/Play,a button,Play,玩,\r\n"

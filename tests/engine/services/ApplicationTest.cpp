@@ -7,11 +7,13 @@
 #include "engine/core/Error.h"
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/World.h"
 
 using ApplicationTest = World;
 
 TEST_F(ApplicationTest, GivesAnswersInOrder) {
+    ExpectedErrors expected{"an answer's own"};
     std::string told;
     Application::Later([&] {
         told += "a";

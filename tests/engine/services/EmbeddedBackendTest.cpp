@@ -3,6 +3,7 @@
 #include "engine/services/HostedBackend.h"
 #include "engine/services/Http.h"
 #include "engine/services/SignIn.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/World.h"
 
 using Code = ServiceErrorCode;
@@ -376,6 +377,7 @@ TEST_F(EmbeddedBackendTest, FailsWhenItIsToldTo) {
 }
 
 TEST_F(EmbeddedBackendTest, SetsAsideAnAccountOfNoise) {
+    ExpectedErrors expected{"A record cannot be read"};
     std::string anna = LoginWithDevice("anna"), ben = LoginWithDevice("ben");
     std::string file = "Service/" + anna + "/Account.json", cut = Files::Read(file)->substr(0, 100);
     EXPECT_TRUE(Files::Write(file, cut));

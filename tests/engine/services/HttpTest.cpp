@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/services/LocalServer.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/World.h"
 
 // With a web server that tells what it was sent.
@@ -72,6 +73,7 @@ TEST_F(HttpTest, SaysWhyThereIsNoAnswer) {
 }
 
 TEST_F(HttpTest, ListenersSendAndCancel) {
+    ExpectedErrors expected{"a listener's own"};
     std::string told;
     HttpHandle second, never;
     never = Http::Send({"GET", At("/never")}, [&](auto&) { told += "never "; });

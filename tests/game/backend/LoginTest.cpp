@@ -433,14 +433,13 @@ TEST_F(LoginTest, OnlyLoginsOfThisRunCount) {
 TEST_F(LoginTest, TheLogKeepsSecrets) {
     std::string log;
     auto before = std::exchange(Log::level, LogLevel::Debug);
-    Log::SetListener([&](LogLevel, std::string_view line) { log += line; });
+    Log::Listening listening([&](LogLevel, std::string_view line) { log += line; });
     StartAfterReconnecting();
     AddPassword("anna");
     TakeANewDevice();
     StartAfterReconnecting();
     ChangeTo("anna", "wrong secret");
     ChangeTo("anna", "open anna");
-    Log::SetListener({});
     Log::level = before;
     EXPECT_GT(log.size(), 1000u);
     for (auto& secret :

@@ -7,6 +7,7 @@
 #include "game/backend/PlayerLogin.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/CurrencyType.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/PlayersDevice.h"
 
 using Code = ServiceErrorCode;
@@ -105,6 +106,7 @@ TEST_F(PlayFabWrapperTest, EveryErrorRoadEndsInItsRecord) {
 }
 
 TEST_F(PlayFabWrapperTest, WhatMakesNoSenseIsNotSent) {
+    ExpectedErrors expected{"wrong request params"};
     Client().SubtractUserVirtualCurrency(0, CurrencyType::IK);
     Client().AddFriend(InputFieldType::Password, "x");
     Client().GetCDNFileURLFromPlayFab("", nullptr);

@@ -5,6 +5,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/TitleNews.h"
 #include "game/progress/QuestData.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/PlayersDevice.h"
 
 struct TitleDataTest : PlayersDevice {
@@ -17,6 +18,7 @@ struct TitleDataTest : PlayersDevice {
 };
 
 TEST_F(TitleDataTest, TheGamesOwnDataServeUntilTheServiceAnswers) {
+    ExpectedErrors expected{"a drop has no member Drops"};
     EXPECT_TRUE(Data().dataLoaded.Get());
     EXPECT_TRUE(Data().GetDropsData()->empty());
     EXPECT_EQ(Data().GetTitleData("AdConfig", "[]"), "[]");
@@ -75,6 +77,7 @@ TEST_F(TitleDataTest, OneRetryAMinuteUntilTheServiceAnswers) {
 }
 
 TEST_F(TitleDataTest, NewsAreForNowAndForHere) {
+    ExpectedErrors expected{"unreadable expiry", "A record cannot be read", "not in the right format"};
     Start();
     auto& news = TitleNews::Instance();
     EXPECT_FALSE(news.dataLoaded.Get());

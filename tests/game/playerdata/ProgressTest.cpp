@@ -4,6 +4,7 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/QuestProgress.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/PlayersDevice.h"
 
 struct Progress : PlayersDevice {
@@ -46,6 +47,7 @@ TEST_F(Progress, TheFurthestStageNeverMovesBack) {
 }
 
 TEST_F(Progress, WhatWasSeenAndWhoWasRescuedIsRemembered) {
+    ExpectedErrors expected{"A record cannot be read"};
     EXPECT_FALSE(Player().IsTutorialAlreadySeen("rain"));
     EXPECT_TRUE(Player().IsTutorialAlreadySeen("rain"));
     Player().UpdateNPCRescueStatus(NPCType::Farmer, false);
