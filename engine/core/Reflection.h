@@ -76,7 +76,7 @@ struct Operation {
     std::string_view name;
     std::span<const ValueType* const> parameters;
     const ValueType* result = nullptr;  // none when it gives nothing that content could use
-    bool isStatic = false, isRoutine = false;
+    bool isStatic = false, isRoutine = false, isConst = false;
     AnyFunction function;
     // Every argument has exactly its parameter's type. The result may be unwanted, unless it is a Routine.
     void (*invoke)(const AnyFunction&, void* owner, void* const* arguments, void* result) = nullptr;
@@ -302,6 +302,7 @@ private:
     void AddOperation(const char* name, Result (Owner::*function)(Parameters...) const) {
         Signature<Result, Parameters...>::template Add<T>(info, name, function,
                                                           std::index_sequence_for<Parameters...>());
+        info.operations.back().isConst = true;
     }
     template <class Result, class... Parameters>
     void AddOperation(const char* name, Result (*function)(Parameters...)) {

@@ -1,21 +1,26 @@
 #include "game/appflow/Launch.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <chrono>
 #include <cstdio>
+#include <cstring>
+#include <filesystem>
 #include <fstream>
-#include <iterator>
-#include <optional>
 
+#include "engine/audio/Audio.h"
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
+#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resource.h"
-#include "engine/input/InputScript.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
 #include "engine/services/Application.h"
 #include "engine/services/HostedBackend.h"
+#include "engine/walkthrough/Walkthrough.h"
 #include "game/appflow/PlayfabErrorDialog.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
@@ -23,32 +28,32 @@
 
 static constexpr char PRODUCT[] = "Inkwood";
 
-static constexpr char HELP[] =
-    "Draw your hero and play. Without a switch the game opens its window.\n"
-    "\n"
-    "  --script FILE    plays the strokes, clicks and keys of the file, each in its frame\n"
-    "  --frames N       ends after N frames\n"
-    "  --picture FILE   writes the last frame as PNG\n"
-    "  --data FOLDER    keeps the player's files there\n"
-    "  --size 1280x720  of the window\n"
-    "  --scene NAME     begins there\n"
-    "  --fail CALL=CODE makes the hosted service fail: Login=ServiceUnavailable\n"
-    "  --help           says this\n"
-    "\n"
-    "A script has a line a deed: \"30 press 400 300\", \"40 move 500 320 10\", \"50 release\",\n"
-    "\"60 click 100 50\", \"70 key Space\", \"80 text Ink\". Places are pixels from the lower left.\n";
+static constexpr char HELP[] = R"(Draw your hero and play. Without a switch the game opens its window.
+
+  --script FILE     plays a walkthrough, such as those in tests/play
+  --out FOLDER      for its pictures and its player's files; else build/play/NAME
+  --seed N          of chance: the same seed gives the same run; a walkthrough's is 1
+  --frames N        ends after N frames
+  --picture FILE    writes the last frame as PNG
+  --data FOLDER     keeps the player's files there
+  --size 1280x720   of the window
+  --scene NAME      begins there
+  --fail CALL=CODE  makes the hosted service fail: Login=ServiceUnavailable
+  --help            says this
+
+)";
 
 namespace {
 struct Switches {
-    std::string script, picture, data, scene = Constants::Scene_Intro;
+    std::string script, out, picture, data, scene = Constants::Scene_Intro;
     std::vector<std::pair<std::string, ServiceErrorCode>> failures;
+    int seed = 0;    // 0: another one each time
     int frames = 0;  // 0: until the player leaves
     int width = 1280, height = 720;
     bool help = false;
 };
 
-Switches Read(const std::vector<std::string>& arguments) {
-    Switches switches;
+Switches Read(const std::vector<std::string>& arguments, Switches switches = {}) {
     for (size_t i = 0; i < arguments.size(); i++) {
         const std::string& name = arguments[i];
         auto value = [&]() -> const std::string& {
@@ -62,6 +67,10 @@ Switches Read(const std::vector<std::string>& arguments) {
         };
         if (name == "--script") {
             switches.script = value();
+        } else if (name == "--out") {
+            switches.out = value();
+        } else if (name == "--seed") {
+            switches.seed = number(value());
         } else if (name == "--picture") {
             switches.picture = value();
         } else if (name == "--data") {
@@ -89,62 +98,106 @@ Switches Read(const std::vector<std::string>& arguments) {
     return switches;
 }
 
-std::string ReadWhole(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw Error("cannot read " + path);
-    return {std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>()};
-}
-
 void WritePicture(const std::string& path) {
     auto picture = Graphics::Screenshot();
     std::ofstream file(path, std::ios::binary);
     if (!picture || !(file << picture->EncodePng())) throw Error("cannot write " + path);
 }
 
-void Play(Switches switches) {
+// Opens the window and the first scene, lets somebody play, and ends as a closed window does.
+void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
     Files::SetFolder(switches.data.empty() ? Application::UsualDataFolder(PRODUCT) : switches.data);
     Files::Claim();
-    std::optional<InputScript> script;
-    if (!switches.script.empty()) script.emplace(ReadWhole(switches.script));
+    if (switches.seed) Random::Seed(switches.seed);
 
     Loop loop;
-    // A script meets every frame at the same game time, however fast this machine is.
-    bool scripted = script || switches.frames;
-    Window::Open({.title = PRODUCT, .width = switches.width, .height = switches.height, .paced = !scripted});
-    if (!scripted && !Window::HasDisplay()) {
-        std::puts(
-            "There is no display here, so the game runs unseen for two seconds. See --help for scripts and "
-            "pictures.");
-        scripted = true, switches.frames = 120;
-    }
-    if (script && !switches.frames) switches.frames = script->LastFrame() + 60;
-
+    Window::Open({.title = PRODUCT,
+                  .width = switches.width,
+                  .height = switches.height,
+                  .paced = !switches.frames && switches.script.empty()});
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
     PlayfabErrorDialog::Watch({});
     Scenes::Load(switches.scene);
-    using Clock = std::chrono::steady_clock;
-    auto before = Clock::now();
-    for (int frame = 0; !loop.Quitting() && (!switches.frames || frame < switches.frames); frame++) {
-        if (script) script->FeedFrame();
-        auto now = Clock::now();
-        loop.Step(scripted ? 1 / 60.0f : std::chrono::duration<float>(now - before).count());
-        before = now;
+    play(loop);
+
+    if (!switches.picture.empty()) WritePicture(switches.picture);
+    if (!loop.Quitting()) {
+        loop.Quit();
+        loop.Step(0);
     }
     if (PlayerData::Exists()) PlayerTitleData::Instance().SavePlayerTitleData(false);  // the last seconds
-    if (!switches.picture.empty()) WritePicture(switches.picture);
 }
-}  // namespace
 
-int Launch(const std::vector<std::string>& arguments) {
+void PlayByHand(const Switches& switches) {
+    Run(switches, [frames = switches.frames](Loop& loop) mutable {
+        if (!frames && !Window::HasDisplay()) {
+            std::puts(
+                "There is no display here, so the game runs unseen for two seconds. See --help for more.");
+            frames = 120;
+        }
+        if (!frames) Audio::OpenDevice();
+        using Clock = std::chrono::steady_clock;
+        auto before = Clock::now();
+        for (int frame = 0; !loop.Quitting() && (!frames || frame < frames); frame++) {
+            auto now = Clock::now();
+            loop.Step(frames ? 1 / 60.0f : std::chrono::duration<float>(now - before).count());
+            before = now;
+        }
+    });
+}
+
+int ExitCodeOf(const std::function<void()>& work) {
     try {
-        Switches switches = Read(arguments);
-        if (switches.help)
-            std::fputs(HELP, stdout);
-        else
-            Play(switches);
+        work();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }
+}
+
+// In a process of its own, so that the next start finds nothing of it but its files.
+void PlaySitting(const Sitting& sitting, const Switches& switches) {
+    pid_t child = fork();
+    if (child == 0) {
+        std::exit(ExitCodeOf([&] {
+            Walkthrough walkthrough({.pictures = switches.out, .walkerTag = "Player"});
+            Run(Read(sitting.switches, switches), [&](Loop&) { walkthrough.Play(sitting.lines); });
+            walkthrough.Finish();
+        }));
+    }
+    int status = 0;
+    if (child < 0 || waitpid(child, &status, 0) != child) throw Error("the game could not be started");
+    if (WIFSIGNALED(status)) throw Error(Format("the game crashed: {0}", strsignal(WTERMSIG(status))));
+    if (WEXITSTATUS(status) != 0) throw Error("the walkthrough failed");
+}
+
+void PlayScript(Switches switches) {
+    namespace fs = std::filesystem;
+    Script script = Script::Read(switches.script);
+    if (!switches.seed) switches.seed = 1;
+    if (switches.out.empty()) switches.out = "build/play" / fs::path(switches.script).stem();
+    if (switches.data.empty()) {
+        fs::path out = fs::absolute(switches.out) / "";
+        switches.data = out / "player";
+        fs::remove_all(switches.data);
+        fs::remove(out / "failed.png");
+        fs::create_directories(switches.data);
+        if (!script.from.empty())
+            fs::copy(out / ".." / script.from / "player", switches.data, fs::copy_options::recursive);
+    }
+    for (const Sitting& sitting : script.sittings) PlaySitting(sitting, switches);
+}
+}  // namespace
+
+int Launch(const std::vector<std::string>& arguments) {
+    return ExitCodeOf([&] {
+        Switches switches = Read(arguments);
+        if (switches.help)
+            std::printf("%s%s", HELP, Walkthrough::HELP);
+        else if (switches.script.empty())
+            PlayByHand(switches);
+        else
+            PlayScript(switches);
+    });
 }

@@ -1,29 +1,9 @@
 #include "engine/input/Input.h"
 
 #include "engine/core/Text.h"
-#include "engine/input/InputScript.h"
 #include "tests/support/World.h"
 
-struct InputTest : World {
-    std::string Play(const char* text, int frames) {
-        InputScript script(text);
-        std::string seen;
-        for (int i = 1; i <= frames; i++) {
-            script.FeedFrame();
-            Step();
-            for (const Touch& touch : Input::Touches())
-                seen += ToText(i) + ToText(touch.phase) + ToText(touch.position.x) + " ";
-        }
-        return seen;
-    }
-};
-
-TEST_F(InputTest, AScriptPressesMovesAndReleases) {
-    EXPECT_EQ(Play("# a stroke\n2 press 10 5\n3 move 30 5 2\n6 release", 8),
-              "2Began10 3Moved20 4Moved30 5Stationary30 6Ended30 ");
-    EXPECT_THROW(InputScript("1 press 10 5\n2 jump"), Error);
-    EXPECT_THROW(InputScript("1 press 10"), Error);
-}
+struct InputTest : World {};
 
 TEST_F(InputTest, AQuickTapIsNotLost) {
     using Input::Happening;

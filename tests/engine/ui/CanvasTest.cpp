@@ -1,7 +1,6 @@
 #include "engine/ui/Canvas.h"
 
 #include "engine/data/Localization.h"
-#include "engine/input/InputScript.h"
 #include "engine/render/Window.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/FrameMeshes.h"
@@ -116,18 +115,18 @@ TEST_F(CanvasTest, APictureKeepsItsAspectOnRequest) {
 TEST_F(CanvasTest, ASceneWithEveryControlWorks) {
     canvas->object.DestroyNow();
     Scenes::Load("Controls");
-    InputScript script(
-        "5 click 300 520\n"
-        "8 text Mira\n"
-        "12 press 283 391\n"
-        "13 move 400 391 5\n"
-        "20 release\n"
-        "25 press 800 300\n"
-        "26 move 800 420 8\n"
-        "40 release\n"
-        "45 click 870 160\n");
     auto text = [](const char* name) { return Find::ByName(name)->GetComponent<Text>()->text.Get(); };
-    while (!script.Finished()) script.FeedFrame(), Step();
+    Step(4);
+    Click({300, 520});
+    Write("Mira");
+    Press({283, 391});
+    Move({400, 391});
+    Release({400, 391});
+    Press({800, 300});
+    for (float y = 315; y <= 420; y += 15) Move({800, y});
+    Step(6);
+    Release({800, 420});
+    Click({870, 160});
     Step(2);
     EXPECT_EQ(text("Greeting"), "Mira");
     EXPECT_EQ(text("Share"), "7");
