@@ -13,13 +13,20 @@ std::string Cryptography::RandomBytes(size_t count) {
     return bytes;
 }
 
-static std::string ToHexadecimal(std::string_view bytes) {
+std::string Cryptography::ToHexadecimal(std::string_view bytes) {
     std::string text;
     for (unsigned char byte : bytes) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
     return text;
 }
 
 std::string Cryptography::RandomName(size_t bytes) { return ToHexadecimal(RandomBytes(bytes)); }
+
+std::string Cryptography::Digest(std::string_view secret) {
+    unsigned char hash[32];
+    if (!EVP_Digest(secret.data(), secret.size(), hash, nullptr, EVP_sha256(), nullptr))
+        throw Error("a digest cannot be made");
+    return ToHexadecimal({reinterpret_cast<char*>(hash), sizeof hash});
+}
 
 std::string Cryptography::HashPassword(std::string_view password, std::string_view salt) {
     unsigned char hash[32];

@@ -22,6 +22,7 @@ public:
     void AddUsernamePassword(std::string username, std::string email, std::string password,
                              Answer<Done> answer) override;
     void AddOrUpdateContactEmail(std::string address, Answer<Done> answer) override;
+    void RegisterForPush(PushNotificationPlatform platform, std::string token, Answer<Done> answer) override;
 
     void GetUserData(Answer<UserDataRecords> answer) override;
     void UpdateUserData(std::map<std::string, std::optional<std::string>> values,

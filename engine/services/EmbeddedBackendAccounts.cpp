@@ -170,6 +170,17 @@ void EmbeddedBackend::AddOrUpdateContactEmail(std::string address, Answer<Done> 
     });
 }
 
+// This service pushes nothing, so it has no use for the token itself.
+void EmbeddedBackend::RegisterForPush(PushNotificationPlatform platform, std::string token,
+                                      Answer<Done> answer) {
+    CallForPlayer<Done>("RegisterForPush", std::move(answer), [=, this](HostedAccount& account) {
+        if (token.empty()) Refuse(Code::InvalidParams, "There is no token");
+        account.PushDevices[ToText(platform)] = Cryptography::Digest(token);
+        accounts.Save(account);
+        return Done();
+    });
+}
+
 void EmbeddedBackend::GetFriends(Answer<FriendInfos> answer) {
     CallForPlayer<FriendInfos>("GetFriends", std::move(answer), [this](HostedAccount& account) {
         FriendInfos friends;

@@ -29,6 +29,7 @@ REFLECT(HostedAccount) {
     FIELD(Inventory);
     FIELD(Currencies);
     FIELD(Friends);
+    FIELD(PushDevices);
 }
 
 static std::string FileOf(std::string_view id) { return HostedAccounts::Folder(id) + "Account.json"; }

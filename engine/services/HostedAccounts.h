@@ -27,6 +27,7 @@ struct HostedAccount {
     ItemInstances Inventory;
     std::map<std::string, Balance> Currencies;
     std::vector<std::string> Friends;
+    TextMap PushDevices;  // a digest of the token, by platform
 
     std::vector<std::string>* DeviceIds(LoginMethod method);  // none for a method without them
 };

@@ -39,6 +39,8 @@ public:
     virtual void AddUsernamePassword(std::string username, std::string email, std::string password,
                                      Answer<Done> answer) = 0;
     virtual void AddOrUpdateContactEmail(std::string address, Answer<Done> answer) = 0;
+    virtual void RegisterForPush(PushNotificationPlatform platform, std::string token,
+                                 Answer<Done> answer) = 0;
 
     // Data. One update has at most ten keys (else InvalidParams); an absent value removes its key.
     virtual void GetUserData(Answer<UserDataRecords> answer) = 0;

@@ -1,20 +1,27 @@
 #include "engine/services/SignIn.h"
 
-#include "engine/core/Text.h"
-#include "engine/services/Application.h"
+#include <algorithm>
 
-SignIn& SignIn::Social() {
-    static SignIn one("a social network");
-    return one;
-}
+SignIn& SignIn::Social() { return SocialNetwork::Get(); }
+SignIn& SignIn::GameService() { return GamePlatform::Get(); }
 
-SignIn& SignIn::GameService() {
-    static SignIn one("a game service");
-    return one;
-}
+std::unique_ptr<SocialNetwork> SocialNetwork::MakeLocal() { return std::make_unique<LocalSocialNetwork>(); }
+std::unique_ptr<GamePlatform> GamePlatform::MakeLocal() { return std::make_unique<LocalGamePlatform>(); }
 
-void SignIn::Request(std::vector<std::string>, std::function<void(const std::string&)> answer) {
-    Application::Later([answer, refusal = Format("Signing in to {0} is not possible on this device.", name)] {
-        if (answer) answer(refusal);
+void LocalSocialNetwork::Start(std::function<void()> ended) {
+    Application::Later([this, ended] {
+        started = !startFails;
+        ended();
     });
+}
+
+void LocalGamePlatform::Report(const std::string& achievement, float percent,
+                               std::function<void(bool)> answer) {
+    bool taken = IsSignedIn();
+    if (taken) achievements[achievement] = std::max(achievements[achievement], percent);
+    Application::Later([answer, taken] { answer(taken); });
+}
+
+void LocalGamePlatform::LoadAchievements(std::function<void(const Achievements&)> answer) {
+    Application::Later([this, answer] { answer(IsSignedIn() ? achievements : Achievements()); });
 }

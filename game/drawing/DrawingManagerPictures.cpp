@@ -85,5 +85,5 @@ void DrawingManager::TakeAndShare() {
         return;
     }
     LOG_INFO("Trying to share drawing from {0}", SHARED_FILE);
-    Sharing::Offer(SHARED_FILE, "Subject goes here", "Hello world!");
+    Sharing::Get().Offer(SHARED_FILE, "Subject goes here", "Hello world!");
 }

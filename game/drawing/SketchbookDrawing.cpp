@@ -73,8 +73,9 @@ void SketchbookDrawing::SetCanvasDrawActive(bool active, std::optional<Vector2> 
     if (active == canvasDrawActive) return;
     canvasDrawActive = active;
     OnCanvasDrawActive(active);
-    if (drawingType == DrawingType::Rararadi)
-        AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::draw_hero_draw);
+    constexpr auto STEP = Constants::Analytics_FTUE_Step::draw_hero_draw;
+    if (drawingType == DrawingType::Rararadi && !AnalyticsManager::StaticHasPassedMainFtueEvent(STEP))
+        AnalyticsManager::StaticMainFtueEvent(STEP);
     if (lastScreenPos) SetInputPointByScreenPoint(*lastScreenPos);
     if (active) {
         if (!lineStarted && !GlitterDrawingEnable()) Drawing::DrawNewLine();

@@ -9,6 +9,7 @@
 #include "engine/core/Maths.h"
 #include "game/foundation/Singleton.h"
 
+class Dialog;
 class Sprite;
 
 // One button of a dialog box.
@@ -23,6 +24,7 @@ struct DialogButtonGroup {
 class DialogController : public Singleton<DialogController> {
 public:
     virtual bool AnyDialogsOpen() const = 0;
-    virtual void ShowDialogBox(const std::string& title, const std::string& message,
-                               std::vector<DialogButtonGroup> buttons) = 0;  // any button closes it
+    virtual Ref<Dialog> ShowDialogBox(const std::string& title, const std::string& message,
+                                      std::vector<DialogButtonGroup> buttons,
+                                      std::function<void()> onHide = {}) = 0;  // any button closes it
 };

@@ -14,4 +14,6 @@ public:
     virtual void RefreshGameUI(bool totalRefresh) = 0;
     virtual void ShowDrawingUI() = 0;
     virtual void HideDrawingUI() = 0;
+    virtual void HideTitle() = 0;
+    virtual void ShowVersusChallengeUpdateTitle(const std::string& name, float delay) = 0;
 };

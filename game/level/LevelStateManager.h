@@ -5,6 +5,8 @@
 // Remembers what was changed in the levels.
 class LevelStateManager : public Quenlo::Singleton<LevelStateManager> {
 public:
+    static inline bool Enabled = true;
+
     void Load() { loaded = true; }
     bool IsLoaded() const { return loaded; }
 

@@ -34,7 +34,7 @@
 #include "game/progress/QuestProgress.h"
 #include "game/progress/StatManager.h"
 #include "game/services/AnalyticsManager.h"
-#include "game/services/VersusChallengeController.h"
+#include "game/services/prizes/VersusChallengeController.h"
 
 static PlayerData* existing = nullptr;
 static bool building = false;

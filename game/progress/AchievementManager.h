@@ -12,6 +12,8 @@ public:
     TitleData::List<AchData> achList;
     AchProgressContainer progressContainer;
 
+    void RefreshAchievements(bool forceSave) {}  // none can be earned yet
+
     void InitializeQuest() {
         achList = TitleData::Instance().GetAchData();
         progressContainer = PlayerData::Instance().GetCurrentAchievements();

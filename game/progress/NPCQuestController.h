@@ -12,6 +12,8 @@ public:
     TitleData::List<NPCQuestData> questList;
     NPCQuestProgressContainer progressContainer;
 
+    void RefreshActiveQuest(bool forceSave, NPCType type) {}  // nobody hands out a quest yet
+
     void InitializeQuest() {
         questList = TitleData::Instance().GetNPCQuestData();
         progressContainer = PlayerData::Instance().GetCurrentNPCQuest();

@@ -10,7 +10,7 @@ struct PlayerCreatureStat {
     PlayerActionType actionType = PlayerActionType::None;
     CreatureID creatureID = CreatureID::None;
     CreatureType creatureType = CreatureType::None;
-    DrawingType drawingType = DrawingType::None;
+    DrawingType drawingType{};
     ToolType toolType = ToolType::None;
     int stat = 0;
 };
@@ -25,7 +25,7 @@ struct PickupStat {
 // One counter of what was done to a kind of thing, the stars of a stage, or a sign that was read.
 struct InteractablesStat {
     InteractablesID interactables = InteractablesID::None;
-    DrawingType drawingType = DrawingType::None;
+    DrawingType drawingType{};
     ToolType toolType = ToolType::None;
     PlayerActionType actionType = PlayerActionType::None;
     std::string additionalAttribute;  // the stage or the sign
@@ -33,7 +33,7 @@ struct InteractablesStat {
 };
 
 struct DrawingStat {
-    DrawingType drawingType = DrawingType::None;
+    DrawingType drawingType{};
     int stat = 0;
 };
 

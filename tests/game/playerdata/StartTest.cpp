@@ -67,7 +67,7 @@ TEST_F(PlayersFiles, AnEmptyFolderGivesAPlayerWhoCanPlay) {
     EXPECT_TRUE(player.playerDataLoaded.Get());
     EXPECT_FALSE(player.playerName.Get().empty());
     EXPECT_GT(CatalogData::Instance().catalog.size(), 20u);
-    EXPECT_TRUE(StatManager::Instance().IsReady());
+    EXPECT_TRUE(StatManager::Instance().Ready.Get());
     EXPECT_EQ(player.CurrentStage(), "Level_1x1");
     EXPECT_EQ(player.GetPlayerMaxHealth(), 30);
     ASSERT_GE(player.HowManySketchbookDrawings(Type::RararadiPro), 3);
