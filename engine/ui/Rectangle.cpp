@@ -210,6 +210,10 @@ void Rectangle::SetIgnoresGroup(bool ignores) {
 }
 
 REFLECT(Rectangle) {
+    // Short forms for content. They come first, so that in a copy the others have the last word.
+    PROPERTY(fill, Margin, FillParent);
+    PROPERTY(anchor, AnchorMin, SetAnchor);
+
     PROPERTY(anchorMin, AnchorMin, SetAnchorMin);
     PROPERTY(anchorMax, AnchorMax, SetAnchorMax);
     PROPERTY(pivot, Pivot, SetPivot);

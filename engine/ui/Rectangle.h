@@ -22,6 +22,7 @@ public:
     Vector2 AnchorMin() const;
     Vector2 AnchorMax() const;
     void SetAnchors(Vector2 min, Vector2 max);
+    void SetAnchor(Vector2 both) { SetAnchors(both, both); }
     void SetAnchorMin(Vector2 min) { SetAnchors(min, AnchorMax()); }
     void SetAnchorMax(Vector2 max) { SetAnchors(AnchorMin(), max); }
 
@@ -52,6 +53,7 @@ public:
 
     // Covers the whole parent but for a margin.
     void FillParent(float margin = 0);
+    float Margin() const { return OffsetMin().x; }
 
     // The point of its own space under a point of the screen; nothing when its plane is not under there.
     std::optional<Vector2> FromScreen(Vector2 point) const;
