@@ -7,6 +7,11 @@
 REFLECT(RenderQueueOffset) { FIELD(offset); }
 
 void RenderQueueOffset::OnStart() {
-    auto renderer = GetComponent<MeshRenderer>();
-    if (renderer && renderer->material) renderer->OwnMaterial()->queue += offset;
+    if (auto mesh = GetComponent<MeshRenderer>(); mesh && mesh->material) {
+        mesh->OwnMaterial()->queue += offset;
+    } else if (auto sprite = GetComponent<SpriteRenderer>()) {
+        sprite->material =
+            sprite->material ? sprite->material->Copy() : std::make_shared<Material>("Shaders/Sprite");
+        sprite->material->queue += offset;
+    }
 }

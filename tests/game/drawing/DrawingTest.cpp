@@ -81,6 +81,19 @@ TEST_F(DrawingTest, AnEmptyDrawingStillHasASize) {
     EXPECT_EQ(Vector3(drawing->width, drawing->height, drawing->depth), Vector3::One * 0.001f);
 }
 
+TEST_F(DrawingTest, AQueueOffsetMovesOnlyItsOwnObject) {
+    auto shared = std::make_shared<Material>();
+    auto sprite = SceneObject::Create()->AddComponent<SpriteRenderer>();
+    auto plain = SceneObject::Create()->AddComponent<SpriteRenderer>();
+    auto mesh = SceneObject::Create()->AddComponent<MeshRenderer>();
+    sprite->material = mesh->material = shared;
+    const Ref<Renderer> renderers[] = {sprite, plain, mesh};
+    for (auto& renderer : renderers) renderer->object.AddComponent<RenderQueueOffset>()->offset = 2;
+    Step();
+    for (auto& renderer : renderers) EXPECT_EQ(renderer->Queue(), 3002);
+    EXPECT_EQ(shared->queue, 3000);
+}
+
 TEST_F(DrawingTest, APictureIsCutToItsPaintAndStandsUpright) {
     ContentFolder content;
     Texture picture(16, 16);
