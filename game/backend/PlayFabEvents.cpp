@@ -20,10 +20,15 @@ LoggablePlayFabEvent::LoggablePlayFabEvent(const char* name, const Failure& fail
     : IPlayFabEvent(false, failure.critical, failure.retry),
       Error(failure.error),
       Exception(failure.exception) {
-    LogLine(LogSeverity::Error, header, Error ? Error->ErrorMessage : name);
+    LogFailure("playfab", header, name);
+}
+
+void LoggablePlayFabEvent::LogFailure(const char* channel, const char* header, const char* name) const {
+    ChannelLogger::LogChannel(channel, LogSeverity::Error, header, Error ? Error->ErrorMessage : name);
     if (!Error) return;
     for (auto& [field, problems] : Error->ErrorDetails)
-        LogLine(LogSeverity::Error, " error details: {0}: {1}", field, Join(problems, ", "));
+        ChannelLogger::LogChannel(channel, LogSeverity::Error, " error details: {0}: {1}", field,
+                                  Join(problems, ", "));
 }
 
 static bool IsKnownTag(const std::string& tag) {

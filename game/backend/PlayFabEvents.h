@@ -45,9 +45,12 @@ public:
     const std::optional<ServiceError> Error;
     const std::string Exception;
 
+    // The header with the message, or with the record's name when there is no error; then the details.
+    void LogFailure(const char* channel, const char* header, const char* name) const;
+
 protected:
     LoggablePlayFabEvent() : IPlayFabEvent(true, false) {}
-    // Logs the failure: the header with the message, or with the record's name when there is no error.
+    // Logs the failure.
     LoggablePlayFabEvent(const char* name, const Failure& failure, const char* header = "PlayFab Error: {0}");
 };
 

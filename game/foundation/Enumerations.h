@@ -86,6 +86,7 @@ ENUM(InteractablesID, None, Grass, Bucket, Flower, Sunflower, Emberflower, Frost
 namespace Enumerations {
 
 std::string GetLocalized(const EnumInfo& info, int value);
+std::optional<int> TryParse(const EnumInfo& info, std::string_view text);
 int Parse(const EnumInfo& info, std::string_view text);
 
 // What the player reads for a member.
@@ -100,4 +101,9 @@ T Parse(std::string_view text) {
     return T(Parse(EnumOf<T>(), text));
 }
 
+template <DescribedEnum T>
+std::optional<T> TryParse(std::string_view text) {
+    auto value = TryParse(EnumOf<T>(), text);
+    return value ? std::optional(T(*value)) : std::nullopt;
+}
 }  // namespace Enumerations

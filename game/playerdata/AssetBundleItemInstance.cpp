@@ -29,12 +29,14 @@ void AssetBundleItemInstance::InitAssetBundleDownload(std::string_view platform)
 }
 
 void AssetBundleItemInstance::ReceivedCDNPath(const DownloadEvent& event, const std::string& address) {
-    if (event.Success() && !address.empty()) PlayFabWrapper::Instance().DownloadAssetBundleFromCDN(event);
+    if (!event.Success() || address.empty()) return;
+    downloadEvent = std::make_shared<DownloadEvent>(event);
+    PlayFabWrapper::Instance().DownloadAssetBundleFromCDN(event);
 }
 
 void AssetBundleItemInstance::DownloadComplete(const DownloadEvent& event, const Downloaded& downloaded) {
-    if (event.Success() && downloaded.bundle && Files::Write(localpath, *downloaded.bundle))
-        isDownloaded = true;
+    assetBundle = event.Success() ? downloaded.bundle : nullptr;
+    if (assetBundle && Files::Write(localpath, *assetBundle)) isDownloaded = true;
 }
 
 void AssetBundleItemInstance::LogError() {}

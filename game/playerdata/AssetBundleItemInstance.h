@@ -14,6 +14,8 @@ public:
     explicit AssetBundleItemInstance(std::shared_ptr<ItemInstance> item);
 
     std::string CDNpath, localpath;
+    std::shared_ptr<const std::string> assetBundle;      // what the last download brought
+    std::shared_ptr<const DownloadEvent> downloadEvent;  // that told its address
     Value<bool> isDownloaded{false};
 
     bool ValidateParseItemType(const std::type_info&) const override { return false; }

@@ -7,6 +7,8 @@
 #include "engine/core/Reflection.h"
 #include "engine/render/Texture.h"
 #include "game/appflow/LoadingProgress.h"
+#include "game/backend/PlayFabEvents.h"
+#include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/CatalogDataLoader.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DataMocks.h"
@@ -24,6 +26,24 @@ void CatalogData::WaitForLogin() {
     LoadingProgress::Instance().AddInternalProgress("GetCatalogItems");
     catalog = GameJson::DeserializeCatalogResult(DataMocks::Instance().GetCatalogData());
     if (catalog.empty()) LOG_ERROR("The catalog cannot be read");
+    catalogDataLoaded = true;
+}
+
+void CatalogData::OnSuccessfulCatalogRequest(const CatalogEvent& event) {
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "OnSuccessfulCatalogRequest");
+    ProcessCatalogItems(event.result);
+    LoadingProgress::Instance().AddInternalProgress("GetCatalogItems Success");
+}
+
+void CatalogData::OnFailedCatalogRequest(const CatalogEvent&) {
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "OnFailedCatalogRequest");
+    LoadingProgress::Instance().AddInternalProgress("GetCatalogItems Failed");
+}
+
+void CatalogData::ProcessCatalogItems(const CatalogItems& result) {
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "Processing CatalogItems.");
+    lastResult = catalog = result;
+    ChannelLogger::LogChannel("playfab", LogSeverity::Message, "Catalog loaded");
     catalogDataLoaded = true;
 }
 

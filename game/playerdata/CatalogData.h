@@ -12,6 +12,7 @@
 #include "game/playerdata/CatalogCustomData.h"
 
 class CatalogDataLoader;
+class CatalogEvent;
 class DrawingData;
 class EnhancementData;
 class FriendData;
@@ -33,6 +34,12 @@ public:
     CatalogDataLoader& GetDataLoader();
     bool VerifyDataLoaded() const { return true; }
     void Reset() { catalog.clear(); }
+
+    // For a catalog from the service, in place of the content's.
+    std::optional<CatalogItems> lastResult;
+    void OnSuccessfulCatalogRequest(const CatalogEvent& event);
+    void OnFailedCatalogRequest(const CatalogEvent& event);
+    void ProcessCatalogItems(const CatalogItems& result);
 
     std::shared_ptr<CatalogItem> Find(std::string_view itemId, std::string_view itemClass) const;
     std::shared_ptr<CatalogItem> GetCatalogDrawing(SketchbookDrawingType type) const;

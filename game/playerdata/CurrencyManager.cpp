@@ -4,6 +4,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/playerdata/PlayerData.h"
@@ -14,7 +15,8 @@ CurrencyManager::CurrencyManager(PlayerData& playerData)
     : PlayFabSubscription(playerData), currencyValues(std::make_shared<CurrencyBalances>()) {
     for (auto type : EnumValues<CurrencyType>()) (*currencyValues)[type] = 0;
     subscriptions += PlayFabWrapper::EventStream<CurrencyEvent>().Subscribe([](auto& event) {
-        if (!event->Success()) return;  // the event itself has told why
+        if (!event->Success())
+            return event->LogFailure("playfab", "Error modifying currency: {0}", "CurrencyEvent");
         ChannelLogger::LogChannel(
             "playfab", LogSeverity::Message,
             "Modify Currency Successful: playfabid:{0} added {1} of {2} giving them {3}.",
@@ -66,6 +68,11 @@ bool CurrencyManager::PurchaseCurrency(int amount, CurrencyType type, bool force
 
 void CurrencyManager::SubstractVirtualCurrency(int amount, CurrencyType type) {
     LocalAddCurrency(-amount, type);
+}
+
+int CurrencyManager::SellCurrencyForDefaultCurrency(int amount, CurrencyType type) {
+    PlayFabWrapper::Instance().SubtractUserVirtualCurrency(amount, type);
+    return amount * Constants::ConversionRate_Default.at(defaultCurrency);
 }
 
 void CurrencyManager::CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction) {

@@ -23,6 +23,8 @@ public:
     void LocalAddCurrency(int amount, CurrencyType type);
     bool PurchaseCurrency(int amount, CurrencyType type, bool forceSave = false);
     void SubstractVirtualCurrency(int amount, CurrencyType type);
+    // Has the service take it, and gives its worth in gems; the balances here stay.
+    int SellCurrencyForDefaultCurrency(int amount, CurrencyType type);
 
     void CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction);
     void GemConversionDialog(int cost, std::function<void()> purchaseAction);

@@ -191,7 +191,7 @@ void InventoryItem::PurchaseFinished(const PurchaseEvent& event) {
 
 void InventoryItem::SyncPurchasedItemCurrenciesLocal(const std::map<std::string, uint32_t>& itemCurrencies) {
     for (auto& [code, amount] : itemCurrencies)
-        if (auto currency = ParseEnum<CurrencyType>(code))
+        if (auto currency = Enumerations::TryParse<CurrencyType>(code))
             PlayerData::Instance().currencyManager->LocalAddCurrency(int(amount), *currency);
 }
 

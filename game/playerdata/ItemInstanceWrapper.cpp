@@ -5,6 +5,7 @@
 #include "engine/core/Reflection.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Enumerations.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/NewInstanceId.h"
 #include "game/playerdata/PlayerData.h"
@@ -12,7 +13,8 @@
 std::string ItemInstanceWrapper::GetItemId() const { return itemInstance ? itemInstance->ItemId : ""; }
 
 CurrencyType ItemInstanceWrapper::GetItemPriceType() const {
-    auto currency = itemInstance ? ParseEnum<CurrencyType>(itemInstance->UnitCurrency) : std::nullopt;
+    auto currency =
+        itemInstance ? Enumerations::TryParse<CurrencyType>(itemInstance->UnitCurrency) : std::nullopt;
     return currency.value_or(CurrencyManager::defaultCurrency);
 }
 

@@ -85,6 +85,7 @@ public:
     void LoadPlayerData();
     void SavePlayerData();
     void SaveAgainLater();  // after the disk has refused something
+    void NewGame() { SavePlayerData(); }
     void StartDefaultLogin();
     void StartLogin(LoginIdentityProvider type, const LoginRequest& request);
     const LoginResult* LastLoginResult() const;
@@ -111,6 +112,10 @@ public:
     bool HasADrawingOfType(SketchbookDrawingType type) const;
     bool HasDrawing(const DrawingData& drawing) const;
     bool HasDrawingByName(const DrawingData& drawing) const;
+    // Both hand out an empty drawing when there is none.
+    std::shared_ptr<DrawingData> GetDrawingData(SketchbookDrawingType type, int index) const;
+    bool GetDrawingDataByCatalog(SketchbookDrawingType type, const CatalogItem* item,
+                                 std::shared_ptr<DrawingData>& drawing) const;
     std::vector<std::string> GetDrawingNames(DrawingType type) const;
     std::string GetUniqueSketchbookDrawingName(const DrawingData& drawing) const;
     static std::string GetUniqueSketchbookDrawingName(std::string name,
@@ -130,6 +135,7 @@ public:
                                                               const std::shared_ptr<ItemInstance>& item);
     void RemoveDrawing(const std::shared_ptr<DrawingData>& drawing);
     void RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing);  // and saves
+    bool DeleteDrawing(SketchbookDrawingType type, int index);                  // the same by its place
     void AddDefaultCatalogToSketchbookDrawings(SketchbookDrawingType type,
                                                const std::shared_ptr<CatalogItem>& item);
     void ResetPlayerInventory();

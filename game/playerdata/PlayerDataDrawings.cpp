@@ -84,6 +84,25 @@ bool PlayerData::HasDrawingByName(const DrawingData& drawing) const {
                                [&](auto& other) { return other->name == drawing.name; });
 }
 
+std::shared_ptr<DrawingData> PlayerData::GetDrawingData(SketchbookDrawingType type, int index) const {
+    auto& list = GetSketchbookDrawings(type);
+    return index >= 0 && index < int(list.size()) ? list[index] : std::make_shared<DrawingData>();
+}
+
+bool PlayerData::GetDrawingDataByCatalog(SketchbookDrawingType type, const CatalogItem* item,
+                                         std::shared_ptr<DrawingData>& drawing) const {
+    drawing = std::make_shared<DrawingData>();
+    if (type == SketchbookDrawingType::None || !item) return false;
+    for (auto& owned : GetSketchbookDrawings(type)) {
+        if (!owned->catalogReference || owned->catalogReference->ItemId != item->ItemId) continue;
+        drawing = owned;
+        return true;
+    }
+    ChannelLogger::LogChannel("player", LogSeverity::Warning,
+                              "Player Data: GetSelectedData failed: no values in drawingDataList");
+    return false;
+}
+
 std::vector<std::string> PlayerData::GetDrawingNames(DrawingType type) const {
     std::vector<std::string> names;
     if (type == DrawingType::None) return names;
@@ -96,20 +115,29 @@ std::string PlayerData::GetUniqueSketchbookDrawingName(const DrawingData& drawin
     return GetUniqueSketchbookDrawingName(Replace(drawing.name, " ", ""), GetDrawingNames(drawing.type));
 }
 
-// Counts the last digit up, or adds one, and never grows beyond what a name may have.
+// Never longer than a name may be.
+static std::string WithNumber(std::u32string head, int number) {
+    std::string digits = ToText(number);
+    head.resize(std::min(head.size(), Constants::DrawingName_Max_Length - digits.size()));
+    return FromCharacters(head) + digits;
+}
+
+static std::string CountLastDigitUp(const std::string& name) {
+    std::u32string characters = ToCharacters(name);
+    size_t digit = characters.find_last_of(U"0123456789");
+    if (digit == characters.npos) return WithNumber(characters, 1);
+    return WithNumber(characters.substr(0, digit), int(characters[digit] - U'0') + 1);
+}
+
 std::string PlayerData::GetUniqueSketchbookDrawingName(std::string name,
                                                        const std::vector<std::string>& names) {
     if (name.empty()) return "1";
-    while (std::ranges::find(names, name) != names.end()) {
-        std::u32string head = ToCharacters(name);
-        std::string number = "1";
-        if (size_t digit = head.find_last_of(U"0123456789"); digit != head.npos) {
-            number = ToText(int(head[digit] - U'0') + 1);
-            head.resize(digit);
-        }
-        head.resize(std::min(head.size(), Constants::DrawingName_Max_Length - number.size()));
-        name = FromCharacters(head) + number;
-    }
+    auto taken = [&] { return std::ranges::find(names, name) != names.end(); };
+    for (size_t tries = 0; tries < names.size() && taken(); tries++) name = CountLastDigitUp(name);
+
+    // A name of full length goes round from 19 to 10: then the whole number counts.
+    std::u32string head = ToCharacters(name.substr(0, name.find_last_not_of("0123456789") + 1));
+    for (int number = 10; taken(); number++) name = WithNumber(head, number);
     return name;
 }
 
@@ -164,7 +192,12 @@ bool PlayerData::SaveNewDrawing(const std::shared_ptr<DrawingData>& drawing) {
 }
 
 bool PlayerData::SaveCopyDrawing(const std::shared_ptr<DrawingData>& drawing) {
-    return SaveNewDrawing(drawing);
+    if (drawing->GetSketchbookDrawingType() == SketchbookDrawingType::None) return false;
+    // In its list before it is granted: the grant would take a tool along.
+    bool listed = AddSketchbookDrawing(drawing, false);
+    if (SaveNewDrawing(drawing)) return true;
+    if (listed) RemoveDrawing(drawing);
+    return false;
 }
 
 bool PlayerData::SaveSelectedDrawing(SketchbookDrawingType type,
@@ -233,6 +266,15 @@ void PlayerData::RemoveDrawing(const std::shared_ptr<DrawingData>& drawing) {
 void PlayerData::RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing) {
     RemoveDrawing(drawing);
     SavePlayerData();
+}
+
+bool PlayerData::DeleteDrawing(SketchbookDrawingType type, int index) {
+    if (type == SketchbookDrawingType::None || index < 0 || index >= HowManySketchbookDrawings(type))
+        return false;
+    KeepSelection(type, [&](DrawingList& list) { list.erase(list.begin() + index); });
+    CorrectSelected(type);
+    SavePlayerData();
+    return true;
 }
 
 void PlayerData::AddDefaultCatalogToSketchbookDrawings(SketchbookDrawingType type,

@@ -16,6 +16,7 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
 #include "game/playerdata/FileService.h"
+#include "game/playerdata/InventoryItem.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
 #include "game/sketchbook/SketchbookMenu.h"
@@ -186,6 +187,29 @@ bool PlayerDataLoader::AddSketchbookDrawing_DrawingPNG(SketchbookDrawingType typ
     if (!player.AddSketchbookDrawing(drawing, addToLoadout)) return false;
     if (auto book = SketchbookMenu::Instance(); book && addNew) book->AddDrawing(drawing);
     return true;
+}
+
+bool PlayerDataLoader::AddSketchbookDrawing_DrawingJSON(SketchbookDrawingType type,
+                                                        const std::shared_ptr<ItemInstance>& item,
+                                                        bool addToLoadout, bool addNew) {
+    std::string record;
+    if (!InventoryUtils::TryGetCustomData(item.get(), ToLower(ToText(type)), record)) return false;
+    auto drawing = GameJson::DeserializeDrawingData(record);
+    drawing->instanceReference = item;
+    if (drawing->type == DrawingType::None || !player.AddSketchbookDrawing(drawing, addToLoadout))
+        return false;
+    if (auto book = SketchbookMenu::Instance(); book && addNew) book->AddDrawing(drawing);
+    return true;
+}
+
+bool PlayerDataLoader::AddSketchbookDrawing(const std::shared_ptr<ItemInstance>& item, bool addToLoadout) {
+    return item && AddSketchbookDrawing_Local(item, addToLoadout);
+}
+
+bool PlayerDataLoader::CustomDataContains(const ItemInstance* item, std::string_view key,
+                                          std::string_view value) {
+    std::string stored;
+    return InventoryUtils::TryGetCustomData(item, key, stored) && stored == value;
 }
 
 void PlayerDataLoader::ProcessCurrency() {

@@ -31,6 +31,13 @@ public:
     void RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,
                                  const std::shared_ptr<ItemInstance>& item) override;
 
+    bool AddSketchbookDrawing(const std::shared_ptr<ItemInstance>& item, bool addToLoadout);  // from its file
+    // From the record that the item itself carries; with addNew the sketchbook is told.
+    bool AddSketchbookDrawing_DrawingJSON(SketchbookDrawingType type,
+                                          const std::shared_ptr<ItemInstance>& item, bool addToLoadout,
+                                          bool addNew);
+    static bool CustomDataContains(const ItemInstance* item, std::string_view key, std::string_view value);
+
 protected:
     void ProcessPencils();
     void ProcessCurrency();

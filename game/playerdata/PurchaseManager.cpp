@@ -11,8 +11,9 @@
 
 PurchaseManager::PurchaseManager(PlayerData& playerData) : PlayFabSubscription(playerData) {
     subscriptions += PlayFabWrapper::EventStream<PurchaseEvent>().Subscribe([](auto& event) {
-        if (event->Success())
-            ChannelLogger::LogChannel("playfab", LogSeverity::Message, "Purchase Successful.");
+        if (!event->Success())
+            return event->LogFailure("progress", "Error making purchase: {0}", "PurchaseEvent");
+        ChannelLogger::LogChannel("playfab", LogSeverity::Message, "Purchase Successful.");
     });
 }
 

@@ -6,6 +6,7 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/PlayerDataLoader.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/FullDisk.h"
@@ -249,6 +250,44 @@ TEST(DrawingNames, AreCountedUpAndStayShort) {
     };
     for (auto& [name, expected, taken] : cases)
         EXPECT_EQ(PlayerData::GetUniqueSketchbookDrawingName(name, taken), expected);
+}
+
+TEST_F(Sketchbook, ALongNameHasAnyNumberOfCopies) {
+    std::vector<std::string> names{"ABCDEFGHIJKLMN"};
+    for (int copy = 1; copy <= 120; copy++)
+        names.push_back(PlayerData::GetUniqueSketchbookDrawingName(names[0], names));
+    EXPECT_EQ(names[20], "ABCDEFGHIJKLM20");
+    EXPECT_EQ(names[120], "ABCDEFGHIJKL120");
+}
+
+TEST_F(Sketchbook, ACopyLeavesTheLoadoutAlone) {
+    auto copy = DrawingData::Copy(*Keep("Flame"));
+    player.HasTool(ToolType::Sword, LoadoutState::Has);
+    copy->name = player.GetUniqueSketchbookDrawingName(*copy);
+    ASSERT_TRUE(copy->SavePNGFile(Picture(50)));
+    ASSERT_TRUE(player.SaveCopyDrawing(copy));
+    EXPECT_EQ(player.HasTool(ToolType::Sword), LoadoutState::Has);
+    EXPECT_EQ(player.HowManySketchbookDrawings(Type::Sword), 2);
+    EXPECT_EQ(Start().GetDrawingData(Type::Sword, 1)->name, "Flame1");
+}
+
+TEST_F(Sketchbook, ADrawingIsDeletedByItsPlace) {
+    Keep("A");
+    player.SelectDrawing(Keep("B"));
+    Keep("C");
+    EXPECT_FALSE(player.DeleteDrawing(Type::Sword, 3));
+    EXPECT_TRUE(player.DeleteDrawing(Type::Sword, 0));
+    EXPECT_EQ(Selected(), "B");
+    EXPECT_EQ(player.GetDrawingData(Type::Sword, 2)->type, DrawingType::None);
+}
+
+TEST_F(Sketchbook, AnItemMayCarryItsDrawingsRecord) {
+    auto& loader = dynamic_cast<PlayerDataLoader&>(player.GetDataLoader());
+    auto item = std::make_shared<ItemInstance>();
+    item->CustomData = TextMap{{"sword", R"({"type":"Sword","name":"Carried"})"}, {"axe", "broken"}};
+    for (auto type : {Type::Pickaxe, Type::Axe, Type::Sword})
+        EXPECT_EQ(loader.AddSketchbookDrawing_DrawingJSON(type, item, false, false), type == Type::Sword);
+    EXPECT_EQ(Selected(), "Carried");
 }
 
 TEST_F(Sketchbook, AnEnhancementIsPaidOnceAndStaysWithItsDrawing) {

@@ -268,3 +268,12 @@ TEST_F(Items, PlayersOfOneDeviceKeepTheirDrawingsApart) {
     Player().LoadPlayerData();
     EXPECT_EQ(trees(), "Beech:picture of Beech;");
 }
+
+TEST_F(Items, ACurrencyMayBeNamedByItsNumber) {
+    int pages = Player().currencyManager->Balance(CurrencyType::PG);
+    InventoryItem().SyncPurchasedItemCurrenciesLocal({{"3", 2}, {"PG", 1}, {"77", 5}});
+    EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::PG), pages + 3);
+    auto item = Item("Key", "Treasure");
+    item->UnitCurrency = "0";
+    EXPECT_EQ(ItemInstanceWrapper(item).GetItemPriceType(), CurrencyType::IK);
+}
