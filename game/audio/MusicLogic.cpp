@@ -16,7 +16,7 @@ REFLECT(MusicParameterController) {
 }
 
 void MusicLogicController::OnStart() {
-    for (auto& child : object.Children()) child->SetActive(child->name == Scenes::Active().name);
+    for (auto& child : object.Children()) child->SetActive(child->name == object.GetScene()->name);
 }
 
 void MusicParameterController::OnCreate() {

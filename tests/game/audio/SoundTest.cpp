@@ -240,6 +240,22 @@ TEST_F(SoundTest, ABossFightHasPhasesAndGivesTheLevelItsMusicBack) {
     EXPECT_TRUE(music->LevelEventEmitter->IsPlaying() && !music->BossEventEmitter->IsPlaying());
 }
 
+TEST_F(SoundTest, AParameterHoldsForAsLongAsItsSetterLives) {
+    Enter("Level_1x3");
+    music->SetParam("Phase", 1);
+    auto holder = SceneObject::Create("Setter", &music->object);
+    holder->SetActive(false);
+    auto setter = holder->AddComponent<MusicParameterController>();
+    setter->EventName = "Phase";
+    setter->EventParameter = 3;
+    setter->AutoFireOnStart = false;
+    holder->SetActive(true);
+    Run(0.1f);
+    EXPECT_EQ(music->GetParam("Phase"), 3);
+    holder->DestroyNow();
+    EXPECT_EQ(music->GetParam("Phase"), 1);
+}
+
 TEST_F(SoundTest, TheVillagesBandGrowsWithThePlayer) {
     Enter("PlayerHub");
     Run(0.1f);
