@@ -1,7 +1,5 @@
 #include "engine/physics/Collider.h"
 
-#include <BulletCollision/CollisionShapes/btScaledBvhTriangleMeshShape.h>
-
 #include "engine/core/Reflection.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/render/Mesh.h"
@@ -20,6 +18,11 @@ void Collider::SetTrigger(bool newTrigger) {
 void Collider::SetCenter(Vector3 newCenter) {
     center = newCenter;
     if (shape) shape->Change();
+}
+
+void Collider::SetFriction(float newFriction) {
+    friction = newFriction;
+    ShapeChanged();
 }
 
 void Collider::ShapeChanged() {
@@ -48,7 +51,7 @@ void BoxCollider::SetSize(Vector3 newSize) {
     ShapeChanged();
 }
 
-btCollisionShape* BoxCollider::MakeShape(PhysicsShape&, Vector3 scale) const {
+btCollisionShape* BoxCollider::MakeShape(Vector3 scale) const {
     btVector3 half = ToBullet(size * scale / 2).absolute();
     half.setMax({1e-4f, 1e-4f, 1e-4f});
     auto* box = new btBoxShape(half);
@@ -61,8 +64,9 @@ void SphereCollider::SetRadius(float newRadius) {
     ShapeChanged();
 }
 
-btCollisionShape* SphereCollider::MakeShape(PhysicsShape&, Vector3 scale) const {
-    return new btSphereShape(std::max(radius * std::max({scale.x, scale.y, scale.z}), 1e-4f));
+btCollisionShape* SphereCollider::MakeShape(Vector3 scale) const {
+    float most = std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
+    return new btSphereShape(std::max(radius * most, 1e-4f));
 }
 
 void CapsuleCollider::SetRadius(float newRadius) {
@@ -80,8 +84,8 @@ void CapsuleCollider::SetAxis(int newAxis) {
     ShapeChanged();
 }
 
-btCollisionShape* CapsuleCollider::MakeShape(PhysicsShape&, Vector3 scale) const {
-    float scales[] = {scale.x, scale.y, scale.z};
+btCollisionShape* CapsuleCollider::MakeShape(Vector3 scale) const {
+    float scales[] = {std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)};
     int along = std::clamp(axis, 0, 2);  // content may say anything
     float thickness = std::max(radius * std::max(scales[(along + 1) % 3], scales[(along + 2) % 3]), 1e-4f);
     float between = std::max(height * scales[along] - 2 * thickness, 0.0f);
@@ -95,49 +99,61 @@ void MeshCollider::SetMesh(std::shared_ptr<Mesh> newMesh) {
     ShapeChanged();
 }
 
-namespace {
-// Keeps the triangles that the shape looks at.
-struct MeshShape : btScaledBvhTriangleMeshShape {
-    struct Content {
-        std::vector<Vector3> vertices;
-        std::vector<uint32_t> corners;
-        btTriangleIndexVertexArray triangles;
-        std::unique_ptr<btBvhTriangleMeshShape> shape;
-    };
-    std::unique_ptr<Content> content;
+void MeshCollider::SetConvex(bool newConvex) {
+    convex = newConvex;
+    ShapeChanged();
+}
 
-    MeshShape(std::unique_ptr<Content> made, Vector3 scale)
-        : btScaledBvhTriangleMeshShape(made->shape.get(), ToBullet(scale)), content(std::move(made)) {}
+namespace {
+
+// Owns the triangles that its shape looks at.
+struct MeshTriangles {
+    MeshTriangles(const Mesh& mesh, Vector3 scale) : corners(mesh.triangles.begin(), mesh.triangles.end()) {
+        for (Vector3 vertex : mesh.vertices) vertices.push_back(vertex * scale);
+        btIndexedMesh part;
+        part.m_numTriangles = int(corners.size() / 3);
+        part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(corners.data());
+        part.m_triangleIndexStride = 3 * sizeof(uint32_t);
+        part.m_numVertices = int(vertices.size());
+        part.m_vertexBase = reinterpret_cast<const unsigned char*>(vertices.data());
+        part.m_vertexStride = sizeof(Vector3);
+        triangles.addIndexedMesh(part);
+    }
+    std::vector<Vector3> vertices;
+    std::vector<uint32_t> corners;
+    btTriangleIndexVertexArray triangles;
 };
+
+struct MeshShape : MeshTriangles, btBvhTriangleMeshShape {
+    MeshShape(const Mesh& mesh, Vector3 scale)
+        : MeshTriangles(mesh, scale), btBvhTriangleMeshShape(&triangles, true) {}
+};
+
+btCollisionShape* MakeHull(const Mesh& mesh, Vector3 scale) {
+    constexpr int FEW_POINTS = 64;
+    auto* hull = new btConvexHullShape();
+    hull->setMargin(0.02f);  // a flat one has a thickness, too
+    for (Vector3 vertex : mesh.vertices) hull->addPoint(ToBullet(vertex * scale), false);
+    if (hull->getNumPoints() > FEW_POINTS) hull->optimizeConvexHull();
+    hull->recalcLocalAabb();
+    return hull;
+}
+
 }  // namespace
 
-btCollisionShape* MeshCollider::MakeShape(PhysicsShape& shape, Vector3 scale) const {
-    auto content = std::make_unique<MeshShape::Content>();
-    if (mesh) content->vertices = mesh->vertices, content->corners = mesh->triangles;
-    auto outside = [&](uint32_t corner) { return corner >= content->vertices.size(); };
-    if (content->corners.size() < 3 || std::ranges::any_of(content->corners, outside))
+btCollisionShape* MeshCollider::MakeShape(Vector3 scale) const {
+    if (!mesh || mesh->vertices.empty()) return new btEmptyShape();
+    if (convex || shape->pushed) return MakeHull(*mesh, scale);
+    auto outside = [&](uint32_t corner) { return corner >= mesh->vertices.size(); };
+    if (mesh->triangles.size() < 3 || std::ranges::any_of(mesh->triangles, outside))
         return new btEmptyShape();
-
-    btIndexedMesh part;
-    part.m_numTriangles = int(content->corners.size() / 3);
-    part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(content->corners.data());
-    part.m_triangleIndexStride = 3 * sizeof(uint32_t);
-    part.m_numVertices = int(content->vertices.size());
-    part.m_vertexBase = reinterpret_cast<const unsigned char*>(content->vertices.data());
-    part.m_vertexStride = sizeof(Vector3);
-    content->triangles.addIndexedMesh(part);
-    content->shape = std::make_unique<btBvhTriangleMeshShape>(&content->triangles, true);
-
-    auto hull = std::make_unique<btConvexHullShape>();
-    for (const Vector3& vertex : content->vertices) hull->addPoint(ToBullet(vertex * scale), false);
-    hull->recalcLocalAabb();
-    shape.hull = std::move(hull);
-    return new MeshShape(std::move(content), scale);
+    return new MeshShape(*mesh, scale);
 }
 
 REFLECT(Collider) {
     FIELD_AS("isTrigger", trigger);
     FIELD(center);
+    FIELD(friction);
     OPERATION(SetTrigger);
 }
 REFLECT(BoxCollider) {
@@ -157,4 +173,5 @@ REFLECT(CapsuleCollider) {
 REFLECT(MeshCollider) {
     BASE(Collider);
     FIELD(mesh);
+    FIELD(convex);
 }

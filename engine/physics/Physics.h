@@ -17,7 +17,13 @@ struct RaycastHit {
     int triangle = -1;  // on a mesh collider
 };
 
-// Questions to the world of colliders. They see everything as it is now: what was just created, moved or
+// Questions to the world of colliders, and its settings:
+//
+//   if (auto hit = Physics::Raycast({foot, Vector3::Down}, 40, 1 << TERRAIN)) shadow.SetPosition(hit->point);
+//   Physics::SetGravity({0, -50, 0});
+//   Physics::SetLayersTouch(HERO, DECORATION, false);
+//
+// Rays see everything as it is now: what was just created, moved or
 // switched off counts, also while the game's time stands still. Triggers are hit like solids.
 namespace Physics {
 constexpr uint32_t ALL_LAYERS = ~0u;  // a mask has the bit 1 << layer

@@ -21,7 +21,12 @@ PhysicsShape::~PhysicsShape() {
 }
 
 void PhysicsShape::Moved() {
-    if (!body || body != world.moving) return Change();
+    if (!world.showing && (!body || body != world.moving)) return Change();
+    world.unwatched.push_back(&owner.transform);
+    if (!world.showing) MoveSensor();
+}
+
+void PhysicsShape::MoveSensor() {
     if (!std::exchange(stale, true)) world.staleShapes.push_back(this);
 }
 
@@ -32,7 +37,19 @@ void PhysicsShape::Change(bool ofBody) {
     if (!std::exchange(changed, true)) world.changedShapes.push_back(this);
 }
 
-btTransform PhysicsShape::Place() const { return body ? body->rigid->getWorldTransform() * inBody : inBody; }
+btTransform PhysicsShape::Place() const { return body ? body->Place() * inBody : inBody; }
+
+// From the local places, which give the very same numbers wherever the body is.
+btTransform PhysicsShape::PlaceInBody() const {
+    Vector3 position = owner.Center();
+    Quaternion rotation;
+    for (auto* below = &owner.object; below != &body->owner.object; below = below->Parent().Get()) {
+        const Transform& local = below->transform;
+        position = local.LocalPosition() + local.LocalRotation() * (position * local.LocalScale());
+        rotation = local.LocalRotation() * rotation;
+    }
+    return btTransform(ToBullet(rotation), ToBullet(position * body->owner.transform.Scale()));
+}
 
 void PhysicsShape::FindBody() {
     PhysicsBody* found = nullptr;
@@ -49,28 +66,30 @@ static bool HearsContacts(const SceneObject& object) {
     return std::ranges::any_of(object.Components(), [](auto& one) { return one->Class().hearsContacts; });
 }
 
+bool PhysicsShape::IsHeard() const {
+    return HearsContacts(owner.object) || (body && HearsContacts(body->owner.object));
+}
+
 void PhysicsShape::Update() {
     changed = false;
     const PhysicsBody* before = body;
     if (std::exchange(otherBody, false)) FindBody();
-
     filtered &= body == before && layer == owner.object.layer && trigger == owner.IsTrigger();
     if (!filtered) RemoveSolid();
     layer = owner.object.layer;
     trigger = owner.IsTrigger();
-    bool hears = HearsContacts(owner.object) || (body && HearsContacts(body->owner.object));
-    filtered &= std::exchange(heard, hears) == hears;
+    bool wasHeard = std::exchange(heard, IsHeard());
+    filtered &= heard == wasHeard;
 
-    Vector3 newScale = owner.transform.Scale();
-    if (std::exchange(resized, false) || !(newScale == scale)) {
-        scale = newScale;
-        Rebuild();
-        filtered = false;
-    }
+    bool wasPushed = std::exchange(pushed, body && !body->owner.IsKinematic());
+    resized |=
+        owner.transform.Scale() != scale || (pushed != wasPushed && dynamic_cast<MeshCollider*>(&owner));
+    if (resized) Rebuild();
+
     btTransform place(ToBullet(owner.transform.Rotation()),
                       ToBullet(owner.transform.PointToWorld(owner.Center())));
-    inBody = body ? body->rigid->getWorldTransform().inverse() * place : place;
-
+    btTransform old = std::exchange(inBody, body ? PlaceInBody() : place);
+    if (body && !filtered) body->ChangeFit();
     if (!sensor.getBroadphaseHandle()) {
         sensor.setWorldTransform(place);
         world.senses.addCollisionObject(&sensor);
@@ -78,66 +97,45 @@ void PhysicsShape::Update() {
         world.senses.refreshBroadphaseProxy(&sensor);
     }
     filtered = true;
-    if (!std::exchange(stale, true)) world.staleShapes.push_back(this);
-    if (!trigger) PlaceSolid();
+    MoveSensor();
+    if (!trigger && !IsEmpty() && !(solid && old == inBody)) PlaceSolid();
 }
 
 void PhysicsShape::Rebuild() {
     RemoveSolid();
-    auto old = std::move(shape);
-    hull.reset();
-    auto size = [](float one) { return std::max(std::abs(one), 1e-4f); };
-    shape.reset(owner.MakeShape(*this, {size(scale.x), size(scale.y), size(scale.z)}));
+    resized = filtered = false;
+    scale = owner.transform.Scale();
+    auto notFlat = [](float one) { return std::copysign(std::max(std::abs(one), 1e-4f), one); };
+    shape.reset(owner.MakeShape({notFlat(scale.x), notFlat(scale.y), notFlat(scale.z)}));
     shape->setUserPointer(this);
-    if (hull) hull->setUserPointer(this);
     sensor.setCollisionShape(shape.get());
 }
 
 void PhysicsShape::PlaceSolid() {
-    btCollisionShape* wanted = hull && body && !body->owner.IsKinematic() ? hull.get() : shape.get();
-    if (solid != wanted) RemoveSolid();
-    if (wanted->getShapeType() == EMPTY_SHAPE_PROXYTYPE) return;
-    if (!body) {
-        if (solid) {
-            if (fixed->getWorldTransform() == inBody) return;
-            world.WakeAround(*fixed);
-            fixed->setWorldTransform(inBody);
-            return world.dynamics.updateSingleAabb(fixed.get());
-        }
-        solid = wanted;
-        fixed = std::make_unique<btCollisionObject>();
-        fixed->setCollisionShape(solid);
+    solid = true;
+    if (body) return body->ChangeFit();
+    if (fixed) {
+        world.WakeAround(*fixed);
         fixed->setWorldTransform(inBody);
-        return world.dynamics.addCollisionObject(fixed.get(), int(1u << (layer & 31)),
-                                                 int(world.layers[layer & 31]));
+        world.dynamics.updateSingleAabb(fixed.get());
+    } else {
+        fixed = std::make_unique<btCollisionObject>();
+        fixed->setCollisionShape(shape.get());
+        fixed->setWorldTransform(inBody);
+        fixed->setFriction(Grip());
+        fixed->setActivationState(ISLAND_SLEEPING);  // or its box is measured anew in every step
+        world.dynamics.addCollisionObject(fixed.get(), int(1u << (layer & 31)),
+                                          int(world.layers[layer & 31]));
     }
-    for (int i = 0; solid && i < body->solids.getNumChildShapes(); i++) {
-        if (body->solids.getChildShape(i) != solid) continue;
-        const btTransform& known = body->solids.getChildTransform(i);
-        // Both were worked out from places in the world: they differ a little without any move.
-        bool moved = (known.getOrigin() - inBody.getOrigin()).length2() > 1e-8f ||
-                     known.getRotation().angleShortestPath(inBody.getRotation()) > 1e-3f;
-        if (moved) body->solids.updateChildTransform(i, inBody), body->ChangeFit();
-        return;
-    }
-    solid = wanted;
-    body->solids.addChildShape(inBody, solid);
-    body->ChangeFit();
+    world.WakeAround(*fixed);
 }
 
 void PhysicsShape::RemoveSolid() {
-    if (!solid) return;
-    if (fixed) {
-        world.WakeAround(*fixed);
-        world.dynamics.removeCollisionObject(fixed.get());
-        fixed.reset();
-    } else {
-        world.WakeAround(*body->rigid);
-        body->rigid->setCollisionShape(&body->solids);  // until it is fitted again
-        body->solids.removeChildShape(solid);
-        body->ChangeFit();
-    }
-    solid = nullptr;
+    if (!std::exchange(solid, false)) return;
+    if (!fixed) return body->DropSolids();
+    world.WakeAround(*fixed);
+    world.dynamics.removeCollisionObject(fixed.get());
+    fixed.reset();
 }
 
 void PhysicsShape::FindUv(RaycastHit& hit) const {

@@ -1,7 +1,6 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
-#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include <algorithm>
 
@@ -42,50 +41,15 @@ bool SolidsTouch(const btCollisionShape* a, const btCollisionShape* b) {
     return !p || !q || p->world.Touch(p->layer, q->layer);
 }
 
-struct Nearness : btManifoldResult {
-    float distance = 1e9f;
-    Nearness(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) : btManifoldResult(a, b) {
-        m_closestPointDistanceThreshold = PARTED;
-    }
-    void addContactPoint(const btVector3&, const btVector3&, btScalar depth) override {
-        distance = std::min<float>(distance, depth);
-    }
-};
-
-// Not exact once they overlap: then it is just below zero.
-float Distance(btBroadphasePair& pair, const PhysicsShape& a, const PhysicsShape& b,
-               btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
-    const btTransform &placeA = a.sensor.getWorldTransform(), &placeB = b.sensor.getWorldTransform();
-    if (a.shape->isConvex() && b.shape->isConvex()) {
-        btVector3 guess = placeB.getOrigin() - placeA.getOrigin();
-        if (guess.fuzzyZero()) guess = {1, 0, 0};
-        btGjkEpaSolver2::sResults result;
-        if (!btGjkEpaSolver2::Distance(static_cast<btConvexShape*>(a.shape.get()), placeA,
-                                       static_cast<btConvexShape*>(b.shape.get()), placeB, guess, result))
-            return -1;
-        return float(result.distance) - a.shape->getMargin() - b.shape->getMargin();
-    }
-    btCollisionObjectWrapper first(nullptr, a.shape.get(), &a.sensor, placeA, -1, -1);
-    btCollisionObjectWrapper second(nullptr, b.shape.get(), &b.sensor, placeB, -1, -1);
-    if (!pair.m_algorithm)
-        pair.m_algorithm = dispatcher.findAlgorithm(&first, &second, nullptr, BT_CLOSEST_POINT_ALGORITHMS);
-    Nearness nearness(&first, &second);
-    pair.m_algorithm->processCollision(&first, &second, info, &nearness);
-    return nearness.distance;
-}
-
-void TestPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+void TestPair(btBroadphasePair& pair, btCollisionDispatcher&, const btDispatcherInfo&) {
     PhysicsShape *a = &ShapeOf(pair.m_pProxy0), *b = &ShapeOf(pair.m_pProxy1);
     if (a->id > b->id) std::swap(a, b);
     PhysicsWorld& world = a->world;
     PhysicsWorld::Pair one{a->id, b->id, a, b};
     bool touch = std::ranges::binary_search(world.before, one);
     if (a->fresh || b->fresh) {  // else the last answer holds
-        bool trigger = a->owner.IsTrigger() || b->owner.IsTrigger();
-        touch = Distance(pair, ShapeOf(pair.m_pProxy0), ShapeOf(pair.m_pProxy1), dispatcher, info) <=
-                (touch     ? PARTED
-                 : trigger ? 0
-                           : NEAR);
+        float firstGap = a->trigger || b->trigger ? 0 : NEAR;
+        touch = a->Touches(*b, touch ? PARTED : firstGap);
     }
     if (touch) world.touching.push_back(one);
 }
@@ -101,6 +65,7 @@ PhysicsWorld::PhysicsWorld() {
     senseDispatcher.setDispatcherFlags(0);
     senseDispatcher.setNearCallback(&TestPair);
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = &SolidsTouch;
+    gContactAddedCallback = &SmoothSeam;
     dynamics.setForceUpdateAllAabbs(false);
     senses.setForceUpdateAllAabbs(false);
     Loop::Get().At(Phase::PhysicsStep, [this] { Step(); });
@@ -112,23 +77,30 @@ void PhysicsWorld::Step() {
     bool newListeners =
         std::exchange(knownListeners, Lifecycle::contactListeners) != Lifecycle::contactListeners;
     for (PhysicsShape* shape : shapes)
-        if (shape->layer != shape->owner.object.layer || (newListeners && !shape->heard)) shape->Change();
+        if (shape->layer != shape->owner.object.layer || (newListeners && !shape->heard && shape->IsHeard()))
+            shape->Change();
     TakeChanges();
+    for (PhysicsBody* body : bodies) body->BeginStep();
     dynamics.stepSimulation(Time::PhysicsStep(), 0);
-    for (size_t i = 0; i < bodies.size(); i++)
-        if (!bodies[i]->owner.IsKinematic() && bodies[i]->rigid->isActive()) bodies[i]->GivePlace();
+    for (PhysicsBody* body : bodies) body->EndStep();
+    TakeChanges();  // of the bodies that others have carried along
     TellContacts();
 }
 
+void PhysicsWorld::WatchAgain() {
+    for (const Transform* transform : unwatched) transform->ToWorld();
+    unwatched.clear();
+}
+
 void PhysicsWorld::TakeChanges() {
-    for (PhysicsBody* body : changedBodies)
-        if (std::exchange(body->changed, false)) body->TakePlace();
+    for (PhysicsBody* body : changedBodies) body->TakePlace();
     changedBodies.clear();
     for (size_t i = 0; i < changedShapes.size(); i++) changedShapes[i]->Update();
     changedShapes.clear();
-    if (!std::exchange(refitDue, false)) return;
+    if (!refitDue) return;
     for (PhysicsBody* body : bodies)
-        if (std::exchange(body->refit, false)) body->Refit();
+        if (body->refit) body->Refit();
+    refitDue = false;
 }
 
 void PhysicsWorld::MoveSensors() {

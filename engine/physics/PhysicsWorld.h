@@ -4,6 +4,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Glide.h"
 #include "engine/physics/Physics.h"
 
 // The inside of the physics, for the files of this folder only.
@@ -27,6 +29,17 @@ inline btVector3 ToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBullet(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 
+constexpr float LEAST_MASS = 1e-6f;
+
+// 1 for each axis that is not frozen.
+inline Vector3 FreeAxes(Axes frozen) {
+    return {int(frozen) & 1 ? 0.0f : 1, int(frozen) & 2 ? 0.0f : 1, int(frozen) & 4 ? 0.0f : 1};
+}
+
+// Told of every new contact of a body.
+bool SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper* solid, int, int,
+                const btCollisionObjectWrapper* ground, int, int);
+
 struct PhysicsWorld;
 
 struct PhysicsShape : Transform::Follower {
@@ -42,7 +55,14 @@ struct PhysicsShape : Transform::Follower {
     void Rebuild();     // with another size
     void PlaceSolid();  // in the dynamics
     void RemoveSolid();
+    void MoveSensor();  // soon
+
     btTransform Place() const;  // in the world
+    btTransform PlaceInBody() const;
+    bool IsHeard() const;
+    bool IsEmpty() const { return shape->getShapeType() == EMPTY_SHAPE_PROXYTYPE; }
+    float Grip() const { return std::sqrt(std::max(owner.Friction(), 0.0f)); }  // two are multiplied
+    bool Touches(const PhysicsShape& other, float gap) const;
     void FindUv(RaycastHit& hit) const;
 
     PhysicsWorld& world;
@@ -51,6 +71,8 @@ struct PhysicsShape : Transform::Follower {
     PhysicsBody* body = nullptr;
     int layer = 0;
     bool trigger = false;
+    bool pushed = false;                  // its body is, which a mesh can only be as its hull
+    bool solid = false;                   // is in the dynamics
     bool heard = false;                   // somebody takes its contacts
     bool changed = false, stale = false;  // noted in the world's lists
     bool otherBody = true, resized = true, filtered = false;
@@ -58,8 +80,6 @@ struct PhysicsShape : Transform::Follower {
     Vector3 scale;
     btTransform inBody;  // or in the world, without a body
     std::unique_ptr<btCollisionShape> shape;
-    std::unique_ptr<btCollisionShape> hull;    // of a mesh: what pushes on a moving body
-    btCollisionShape* solid = nullptr;         // which of them is in the dynamics
     btCollisionObject sensor;                  // in the senses
     std::unique_ptr<btCollisionObject> fixed;  // a solid without a body, in the dynamics
 };
@@ -69,15 +89,42 @@ struct PhysicsBody : Transform::Follower {
     ~PhysicsBody() override;
 
     void Moved() override;
-    void ParentChanged() override { Moved(); }
-    void ChangeFit();  // its solids or its settings
+    void ParentChanged() override { Change(); }
+    void Change();  // it takes its object's place, soon
+    void TakePlace();
+    void Put(const btTransform& place);
+    btTransform Place() const;  // of its object, not of its middle
+    bool IsPushed() const;      // by weight and by others
+
+    void ChangeFit();   // its solids or its settings
+    void DropSolids();  // until it is fitted again
     void Refit();
-    void TakePlace();  // of its object
-    void GivePlace();  // to its object, after a step
+    void AddSolids(const std::vector<PhysicsShape*>& parts);
+    void TakeSettings();
+
+    void BeginStep();
+    void EndStep();          // gives its place to its object
+    void Show(float share);  // between its last two steps
+
+    struct Surface {
+        btVector3 point, normal;
+    };
+    std::optional<Surface> FindSurface(const btVector3& from, const btVector3& to) const;
+    float Reach(const btVector3& direction) const;
+    btVector3 Slide(btVector3 from, btVector3 to);
+    btVector3 PauseInSurface(const btVector3& from, const btVector3& to) const;
 
     PhysicsWorld& world;
     Body& owner;
     bool changed = false, refit = false;
+    bool tookShownPlace = false;  // between two steps, when it or a body above was not where it really is
+    btVector3 middle{0, 0, 0};    // of its solids, from its object: the rigid body lies there
+    btVector3 safePlace;          // where its middle was last known to be on the right side of everything
+    float safeStride = 0;         // so near to that, it still is
+    uint32_t touchedLayers = 0;
+    btTransform start;            // of the step
+    std::optional<Vector3> goal;  // of the next step
+    Glide glide;
     btCompoundShape solids;
     std::unique_ptr<btRigidBody> rigid;
     std::vector<PhysicsShape*> shapes;
@@ -100,6 +147,7 @@ struct PhysicsWorld {
     };
 
     void Step();
+    void WatchAgain();
     void TakeChanges();
     void MoveSensors();
     void TellContacts();
@@ -123,7 +171,9 @@ struct PhysicsWorld {
     std::vector<PhysicsShape*> shapes, changedShapes, staleShapes;
     std::vector<PhysicsBody*> bodies, changedBodies;
     std::unordered_map<const SceneObject*, PhysicsBody*> bodyOf;
-    PhysicsBody* moving = nullptr;  // whose place is being given to its object
+    PhysicsBody* moving = nullptr;            // whose place is being given to its object
+    bool showing = false;                     // objects are being moved for the eye only
+    std::vector<const Transform*> unwatched;  // moved by us: they tell of no further move until they are read
     std::vector<Pair> touching, before;
     bool refitDue = false;  // of some body
     unsigned knownListeners = 0;

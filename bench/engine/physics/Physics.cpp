@@ -11,6 +11,7 @@ static const Ratio LISTENING("A step of 1,000 boxes among 300 listening triggers
                              1.5);
 
 static constexpr int BOXES = 1000, TRIGGERS = 300, STEPS = 60;
+static constexpr float STEP = 0.02f;
 
 static Vector3 BoxPlace(int i) {
     return {float(i % 20) * 1.6f, 1 + float(i / 400) * 1.5f, float(i / 20 % 20) * 1.6f};
@@ -43,9 +44,9 @@ static void Fall(benchmark::State& state, bool triggers) {
                 trigger->AddComponent<BoxCollider>()->SetTrigger(true);
                 trigger->AddComponent<Listener>();
             }
-            loop.Step(Time::PhysicsStep());
+            loop.Step(STEP);
             state.ResumeTiming();
-            for (int i = 0; i < STEPS; i++) loop.Step(Time::PhysicsStep());
+            for (int i = 0; i < STEPS; i++) loop.Step(STEP);
             state.PauseTiming();
         }
         state.ResumeTiming();
@@ -89,11 +90,11 @@ static void FallBare(benchmark::State& state, bool triggers) {
                                           btCollisionObject::CF_NO_CONTACT_RESPONSE);
                 world.addCollisionObject(&trigger);
             }
-            world.stepSimulation(Time::PhysicsStep(), 0);
+            world.stepSimulation(STEP, 0);
             state.ResumeTiming();
             int contacts = 0;
             for (int i = 0; i < STEPS; i++) {
-                world.stepSimulation(Time::PhysicsStep(), 0);
+                world.stepSimulation(STEP, 0);
                 for (int m = 0; triggers && m < dispatcher.getNumManifolds(); m++) {
                     auto* manifold = dispatcher.getManifoldByIndexInternal(m);
                     contacts +=

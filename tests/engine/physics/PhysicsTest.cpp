@@ -60,15 +60,15 @@ TEST_F(PhysicsTest, ThingsFallLieAndWakeWhenTheGroundGoes) {
     body->SetMass(2);
     body->AddImpulse({4, 0, 0});
     Run(1);
-    EXPECT_NEAR(box->transform.Position().x, 2, 0.01f);
-    EXPECT_NEAR(box->transform.Position().y, 0, 0.01f);
+    EXPECT_NEAR(body->Position().x, 2, 0.01f);
+    EXPECT_NEAR(body->Position().y, 0, 0.01f);
     body->SetKinematic(true);
     body->SetKinematic(false);
     EXPECT_EQ(body->Velocity(), Vector3::Zero) << "whoever was held still starts from rest";
     body->SetVelocity({1, 0, 0});
     Time::SetScale(0);
     Run(1);
-    EXPECT_NEAR(box->transform.Position().x, 2, 0.01f);
+    EXPECT_NEAR(body->Position().x, 2, 0.01f);
 }
 
 static std::shared_ptr<Mesh> Block(Vector3 half) {
@@ -90,13 +90,64 @@ TEST_F(PhysicsTest, EveryShapeComesToRestOnEveryGround) {
                                   Make<MeshCollider>("drawing", {9, 2, z})};
         shapes[3]->object.GetComponent<MeshCollider>()->SetMesh(Block({0.5f, 0.5f, 0.5f}));
         for (auto& shape : shapes) bodies.push_back(shape->object.AddComponent<Body>());
-        bodies.back()->SetRotationFrozen(true);
+        bodies.back()->FreezeRotation(Axes::All);
     }
     Run(4);
     for (auto& body : bodies) {
         EXPECT_NEAR(body->transform.Position().y, 0.5f, 0.05f) << body->object.name;
         EXPECT_NEAR(body->Velocity().Length(), 0, 0.05f) << body->object.name;
     }
+}
+
+TEST_F(PhysicsTest, AMeshTriggerIsAVolumeAndAConvexOneItsHull) {
+    auto twoRooms = Block({2, 2, 2}), second = Block({2, 2, 2});
+    for (Vector3 vertex : second->vertices) twoRooms->vertices.push_back(vertex + Vector3{10, 0, 0});
+    for (uint32_t corner : second->triangles) twoRooms->triangles.push_back(corner + 8);
+    auto zone = Make<MeshCollider>("zone", {0, 0, 0}, true);
+    zone->SetMesh(twoRooms);
+    zone->object.AddComponent<Feeler>();
+    auto ball = Make<SphereCollider>("ball", {-5, 0, 0});
+    Kinematic(ball);
+    auto walk = [&] {
+        for (float x = -5; x < 15; x += 0.25f) {
+            ball->transform.SetPosition({x, 0, 0});
+            Step();
+        }
+        return Felt();
+    };
+    EXPECT_EQ(walk(),
+              (Lines{"zone enters ball", "zone leaves ball", "zone enters ball", "zone leaves ball"}));
+    zone->SetConvex(true);
+    EXPECT_EQ(walk(), (Lines{"zone enters ball", "zone leaves ball"}));
+}
+
+TEST_F(PhysicsTest, AMirroredMeshColliderIsMirrored) {
+    auto mesh = Block({1, 1, 1});
+    for (Vector3& vertex : mesh->vertices) vertex.x += 3;
+    auto wing = Make<MeshCollider>("wing", {0, 0, 0});
+    wing->SetMesh(mesh);
+    wing->transform.SetLocalScale({-2, 1, 1});
+    for (bool convex : {false, true}) {
+        wing->SetConvex(convex);
+        EXPECT_FALSE(Physics::Raycast({{6, 5, 0}, Vector3::Down}));
+        auto hit = Physics::Raycast({{-6, 5, 0}, Vector3::Down});
+        ASSERT_TRUE(hit);
+        EXPECT_NEAR(hit->point.y, 1, 0.03f);
+        EXPECT_NEAR(hit->normal.y, 1, 0.01f);
+    }
+}
+
+TEST_F(PhysicsTest, AVolumeThatIsLiveForAStepOffAndOnAgainEntersTwice) {
+    Make("bush", {0, 0, 0}, true)->object.AddComponent<Feeler>();
+    auto volume = Make("fire", {50, 0, 0}, true);
+    Kinematic(volume);
+    volume->SetSize({12, 2, 0});  // of a straight stroke
+    volume->transform.SetPlace({2, 0, -2}, Quaternion::Euler(0, 50, 0));
+    Step();
+    volume->SetEnabled(false);
+    volume->SetEnabled(true);
+    Step(3);
+    EXPECT_EQ(Felt(), (Lines{"bush enters fire", "bush enters fire"}));
 }
 
 TEST_F(PhysicsTest, ABodyIsCarriedByItsParentAndStillFalls) {
@@ -112,7 +163,7 @@ TEST_F(PhysicsTest, ABodyIsCarriedByItsParentAndStillFalls) {
     EXPECT_EQ(Physics::Raycast({{0, 6, -5}, {0, 0, 1}})->object, rider);
     body->SetVelocity({0, -1, 0});
     Run(1);
-    EXPECT_NEAR(rider->transform.LocalPosition().y, 0, 0.001f);
+    EXPECT_NEAR(body->Position().y, 5, 0.001f);
     EXPECT_FALSE(Physics::Raycast({{0, 6, -5}, {0, 0, 1}}));
 }
 
