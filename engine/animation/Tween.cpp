@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/Curve.h"
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/TakeOut.h"
@@ -18,7 +19,7 @@ struct Tween::Course {
     size_t part = 0;
 
     std::function<float(float)> curve;
-    std::function<void()> onStart, onDone;
+    std::function<void()> onStart, onStep, onDone;
     double duration = 0, delay = 0, elapsed = 0;
     int times = 1, played = 0;
     int madeInFrame = 0;
@@ -63,6 +64,21 @@ Color Mix(Color a, Color b, float share) {
     return {Mix(a.r, b.r, share), Mix(a.g, b.g, share), Mix(a.b, b.b, share), Mix(a.a, b.a, share)};
 }
 
+float& Along(Vector3& vector, Tween::Axis axis) {
+    if (axis == Tween::Axis::X) return vector.x;
+    return axis == Tween::Axis::Y ? vector.y : vector.z;
+}
+
+std::function<void(float)> MoveOnAxis(Ref<SceneObject> object, Tween::Axis axis, float to,
+                                      Vector3 (Transform::*get)() const, void (Transform::*set)(Vector3)) {
+    Vector3 start = (object->transform.*get)();
+    return [=, from = Along(start, axis)](float share) {
+        Vector3 position = (object->transform.*get)();
+        Along(position, axis) = Mix(from, to, share);
+        (object->transform.*set)(position);
+    };
+}
+
 // The turn between two rotations as an axis and an angle, so that a curve may go past the end.
 std::function<Quaternion(float)> TurnBetween(Quaternion from, Quaternion to) {
     Quaternion way = from.Inverse() * to;
@@ -95,16 +111,16 @@ double Tween::Course::Advance(double seconds) {
     double left;
     if (!parts.empty()) {
         left = AdvanceParts(seconds);
-        if (left < 0) return left;
     } else {
         bool last = times >= 0 && time >= duration * times - NEARLY;
         int run = last ? times - 1 : duration > 0 ? int(time / duration) : 0;
         float share = last || duration <= 0 ? 1 : float(time / duration - run);
         if (yoyo && run % 2) share = 1 - share;
         if (apply) apply(curve ? curve(share) : share);
-        if (!last) return -1;
-        left = std::max(time - duration * times, 0.0);
+        left = last ? std::max(time - duration * times, 0.0) : -1;
     }
+    if (onStep && !over) onStep();
+    if (left < 0) return left;
     if (onDone && !over) onDone();
     return left;
 }
@@ -184,22 +200,67 @@ Tween Tween::TurnBy(const Ref<SceneObject>& object, Vector3 localAxis, float deg
     });
 }
 
+Tween Tween::Move(const Ref<SceneObject>& object, Axis axis, float to, float seconds) {
+    return Begin(&*object, seconds,
+                 [=] { return MoveOnAxis(object, axis, to, &Transform::Position, &Transform::SetPosition); });
+}
+
+Tween Tween::MoveLocal(const Ref<SceneObject>& object, Axis axis, float to, float seconds) {
+    return Begin(&*object, seconds, [=] {
+        return MoveOnAxis(object, axis, to, &Transform::LocalPosition, &Transform::SetLocalPosition);
+    });
+}
+
+Tween Tween::MoveTo(const Ref<SceneObject>& object, const Ref<SceneObject>& target, float seconds) {
+    return Begin(&*object, seconds, [=, seen = target->transform.Position()] {
+        return [=, from = object->transform.Position(), to = seen](float share) mutable {
+            if (target) to = target->transform.Position();
+            object->transform.SetPosition(Mix(from, to, share));
+        };
+    });
+}
+
+Tween Tween::MoveAlong(const Ref<SceneObject>& object, const Spline& path, float seconds) {
+    return Value(&*object, 0.0f, 1.0f, seconds,
+                 [=](float share) { object->transform.SetPosition(path.At(share)); });
+}
+
+// Only the change since the frame before is added, so it may tremble while something else moves it.
+Tween Tween::Shake(const Ref<SceneObject>& object, Vector3 strength, float seconds) {
+    return Value(&*object, 0.0f, 1.0f, seconds, [=, before = Vector3()](float share) mutable {
+        auto wave = [&](float hertz) { return std::sin(share * seconds * hertz * 2 * PI); };
+        Vector3 offset = Vector3{wave(11), wave(14), wave(9)} * strength * (1 - share);
+        object->transform.SetLocalPosition(object->transform.LocalPosition() + offset - before);
+        before = offset;
+    });
+}
+
+Tween Tween::Punch(const Ref<SceneObject>& object, Vector3 amount, float seconds) {
+    return Begin(&*object, seconds, [=] {
+        return [=, from = object->transform.LocalScale()](float share) {
+            constexpr float FIRST_SWING = 0.72f;  // how high the fading wave gets
+            float swing = std::sin(share * 3 * PI) * (1 - share) * (1 - share) / FIRST_SWING;
+            object->transform.SetLocalScale(from + amount * swing);
+        };
+    });
+}
+
 template <class T>
-static std::function<std::function<void(float)>()> Between(T from, T to, std::function<void(T)> set) {
+static std::function<std::function<void(float)>()> Blend(T from, T to, std::function<void(T)> set) {
     return [=] { return [=](float share) { set(Mix(from, to, share)); }; };
 }
 
 Tween Tween::Value(Owner owner, float from, float to, float seconds, std::function<void(float)> set) {
-    return Begin(owner, seconds, Between(from, to, std::move(set)));
+    return Begin(owner, seconds, Blend(from, to, std::move(set)));
 }
 Tween Tween::Value(Owner owner, Vector2 from, Vector2 to, float seconds, std::function<void(Vector2)> set) {
-    return Begin(owner, seconds, Between(from, to, std::move(set)));
+    return Begin(owner, seconds, Blend(from, to, std::move(set)));
 }
 Tween Tween::Value(Owner owner, Vector3 from, Vector3 to, float seconds, std::function<void(Vector3)> set) {
-    return Begin(owner, seconds, Between(from, to, std::move(set)));
+    return Begin(owner, seconds, Blend(from, to, std::move(set)));
 }
 Tween Tween::Value(Owner owner, Color from, Color to, float seconds, std::function<void(Color)> set) {
-    return Begin(owner, seconds, Between(from, to, std::move(set)));
+    return Begin(owner, seconds, Blend(from, to, std::move(set)));
 }
 
 Tween Tween::Sequence(std::vector<Tween> parts) {
@@ -217,14 +278,54 @@ Tween Tween::Sequence(std::vector<Tween> parts) {
 Tween& Tween::Ease(::Ease ease) {
     return Ease([ease](float share) { return Eased(ease, share); });
 }
-Tween& Tween::Ease(std::function<float(float)> curve) { return course->curve = std::move(curve), *this; }
-Tween& Tween::Delay(float seconds) { return course->delay = seconds, *this; }
-Tween& Tween::Loop(int times) { return course->times = times, *this; }
-Tween& Tween::Yoyo(int times) { return course->yoyo = true, Loop(times); }
-Tween& Tween::RealTime() { return course->realTime = true, *this; }
-Tween& Tween::OfInterface() { return course->ofInterface = true, RealTime(); }
-Tween& Tween::OnStart(std::function<void()> action) { return course->onStart = std::move(action), *this; }
-Tween& Tween::OnDone(std::function<void()> action) { return course->onDone = std::move(action), *this; }
+Tween& Tween::Ease(std::function<float(float)> curve) {
+    course->curve = std::move(curve);
+    return *this;
+}
+
+Tween& Tween::Ease(const Curve& curve) {
+    return Ease([curve](float share) { return curve.Evaluate(share); });
+}
+
+Tween& Tween::Delay(float seconds) {
+    course->delay = seconds;
+    return *this;
+}
+
+Tween& Tween::Loop(int times) {
+    course->times = times;
+    return *this;
+}
+
+Tween& Tween::Yoyo(int times) {
+    course->yoyo = true;
+    return Loop(times);
+}
+
+Tween& Tween::RealTime() {
+    course->realTime = true;
+    return *this;
+}
+
+Tween& Tween::OfInterface() {
+    course->ofInterface = true;
+    return RealTime();
+}
+
+Tween& Tween::OnStart(std::function<void()> action) {
+    course->onStart = std::move(action);
+    return *this;
+}
+
+Tween& Tween::OnStep(std::function<void()> action) {
+    course->onStep = std::move(action);
+    return *this;
+}
+
+Tween& Tween::OnDone(std::function<void()> action) {
+    course->onDone = std::move(action);
+    return *this;
+}
 
 void Tween::Cancel() {
     if (course) course->over = true;

@@ -1,5 +1,6 @@
 #include "engine/animation/Tween.h"
 
+#include "engine/core/Curve.h"
 #include "tests/support/World.h"
 
 struct TweenTest : World {
@@ -89,4 +90,55 @@ TEST_F(TweenTest, EndsWithItsObjectAndWhenCancelled) {
     door->Destroy();
     Step();
     EXPECT_FALSE(interface.Running());
+}
+
+TEST_F(TweenTest, TwoAxesMoveSideBySideAndEveryStepIsTold) {
+    auto wall = SceneObject::Create("wall");
+    wall->transform.SetPosition({100, 1, 0});
+    door->SetParent(wall, false);
+    std::vector<float> heights;
+    Tween::Move(door, Tween::Axis::Y, 9, FRAME * 4).OnStep([&] { heights.push_back(Height()); });
+    Tween::MoveLocal(door, Tween::Axis::X, 3, FRAME * 2);
+    Step(6);
+    EXPECT_THAT(heights, testing::Pointwise(testing::FloatNear(0.01f), {3.0f, 5.0f, 7.0f, 9.0f}));
+    EXPECT_EQ(door->transform.Position(), (Vector3{103, 9, 0}));
+}
+
+TEST_F(TweenTest, FollowsItsTargetForAsLongAsThatLives) {
+    auto bird = SceneObject::Create("bird");
+    Tween::MoveTo(door, bird, 1);
+    bird->transform.SetPosition({0, 10, 0});
+    Run(0.5f);
+    EXPECT_NEAR(Height(), 5, 0.01f);
+    bird->transform.SetPosition({0, 20, 0});
+    bird->Destroy();
+    Run(0.5f);
+    EXPECT_EQ(Height(), 20);
+}
+
+TEST_F(TweenTest, JumpsAlongAPathAtTheCurvesPace) {
+    auto arc = Spline::Bezier({{0, 0, 0}, {0, 8, 0}, {10, 8, 0}, {10, 0, 0}});
+    Tween::MoveAlong(door, arc, 1).Ease(Curve{{0, 0}, {0.2f, 0.5f}, {1, 1}});
+    Run(0.2f);
+    EXPECT_NEAR(Distance(door->transform.Position(), {5, 6, 0}), 0, 0.05f);
+    Run(0.8f);
+    EXPECT_EQ(door->transform.Position(), (Vector3{10, 0, 0}));
+}
+
+TEST_F(TweenTest, AShakeAndAPunchLeaveNoTrace) {
+    Tween::Shake(door, {0, 1, 0}, 0.5f);
+    Tween::Punch(door, {0.15f, 0.15f, 0}, 0.5f);
+    float lowest = 0, highest = 0, widest = 0;
+    for (int i = 0; i < 30; i++) {
+        door->transform.Translate({1, 0, 0});
+        Step();
+        lowest = std::min(lowest, Height());
+        highest = std::max(highest, Height());
+        widest = std::max(widest, door->transform.Scale().x);
+    }
+    EXPECT_LT(lowest, -0.5f);
+    EXPECT_NEAR(highest, 0.8f, 0.2f);
+    EXPECT_NEAR(widest, 1.15f, 0.01f);
+    EXPECT_EQ(door->transform.Position(), (Vector3{30, 0, 0}));
+    EXPECT_EQ(door->transform.Scale(), Vector3::One);
 }
