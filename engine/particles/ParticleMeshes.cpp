@@ -1,0 +1,138 @@
+#include "engine/particles/ParticleMeshes.h"
+
+#include <span>
+#include <utility>
+
+#include "engine/particles/ParticleSystem.h"
+
+namespace {
+
+constexpr Vector2 CORNERS[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+constexpr float SWAYS_A_SECOND = 0.8f;
+
+// A sprite as it is laid on a particle of size 1.
+struct Stamp {
+    explicit Stamp(const Sprite* sprite) {
+        if (!sprite || !sprite->texture || sprite->part.width <= 0) return;
+        Vector2 size = sprite->part.Size() / sprite->part.width;
+        Vector2 pixel{1 / float(sprite->texture->Width()), 1 / float(sprite->texture->Height())};
+        area = Rect::FromCorners(-sprite->pivot * size, (Vector2::One - sprite->pivot) * size);
+        uvs = Rect::FromCorners(sprite->part.Min() * pixel, sprite->part.Max() * pixel);
+    }
+    Rect area{-0.5f, -0.5f, 1, 1}, uvs{0, 0, 1, 1};
+};
+
+const Sprite* SpriteOf(const ParticleSystem& system, size_t index) {
+    return index < system.sprites.size() ? system.sprites[index].get() : nullptr;
+}
+
+template <class T>
+T AtAge(std::span<const T> values, float age, T otherwise) {
+    if (values.size() < 2) return values.empty() ? otherwise : values[0];
+    int last = int(values.size()) - 1;
+    float place = age * float(last);
+    int before = std::min(int(place), last - 1);
+    return Lerp(values[before], values[before + 1], place - float(before));
+}
+
+Color32 ToBytes(Color color) {
+    auto byte = [](float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); };
+    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+}
+
+// Triangles and picture places are the same for every frame, and mostly few rectangles are new.
+void Resize(Mesh& mesh, uint32_t rectangles, const Stamp& stamp) {
+    mesh.vertices.resize(rectangles * 4);
+    mesh.colors.resize(rectangles * 4);
+    if (!mesh.uvs.empty() && (mesh.uvs[0] != stamp.uvs.Min() || mesh.uvs[2] != stamp.uvs.Max()))
+        mesh.uvs.clear();
+    while (mesh.uvs.size() < rectangles * 4)
+        for (Vector2 corner : CORNERS) mesh.uvs.push_back(stamp.uvs.Min() + corner * stamp.uvs.Size());
+    mesh.uvs.resize(rectangles * 4);
+    for (auto first = uint32_t(mesh.triangles.size() / 6 * 4); first < rectangles * 4; first += 4)
+        for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
+    mesh.triangles.resize(rectangles * 6);
+    mesh.Changed();
+}
+
+}  // namespace
+
+void ParticleMeshes::Fill(const ParticleSystem& system, const Matrix& toWorld, Quaternion view,
+                          Vector3 wind) {
+    struct Batch {
+        Stamp stamp;
+        uint32_t count = 0;
+        Vector3* vertices = nullptr;
+        Color32* colors = nullptr;
+    };
+    std::vector<Batch> batches;
+    for (size_t i = 0; i < std::max<size_t>(system.sprites.size(), 1); i++)
+        batches.push_back({Stamp(SpriteOf(system, i))});
+    auto batchOf = [&](auto& particle) -> Batch& {
+        return batches[std::min<size_t>(particle.sprite, batches.size() - 1)];
+    };
+    if (batches.size() == 1)
+        batches[0].count = uint32_t(system.Particles().size());
+    else
+        for (auto& particle : system.Particles()) batchOf(particle).count++;
+    meshes.resize(batches.size());
+    for (size_t i = 0; i < batches.size(); i++) {
+        if (!meshes[i]) meshes[i] = std::make_shared<Mesh>();
+        Resize(*meshes[i], batches[i].count, batches[i].stamp);
+        batches[i].vertices = meshes[i]->vertices.data();
+        batches[i].colors = meshes[i]->colors.data();
+    }
+
+    float scale = toWorld.Direction(Vector3::Right).Length();
+    Vector3 right = view * Vector3::Right * scale, up = view * Vector3::Up * scale;
+    bool moved = !std::ranges::equal(toWorld.m, Matrix().m);
+    std::span sizes = system.sizeOverLife;
+    std::span fades = system.colorOverLife, colors = system.colors;
+    for (auto& particle : system.Particles()) {
+        float seconds = particle.age / particle.aging;
+        float angle = (particle.turn + particle.spin * seconds) * DEGREES_TO_RADIANS;
+        if (system.facing == ParticleSystem::Facing::Motion) {
+            Vector3 motion = toWorld.Direction(particle.velocity) + wind;
+            angle += std::atan2(-Dot(motion, right), Dot(motion, up));
+        }
+        float size = particle.size * AtAge(sizes, particle.age, 1.0f);
+        float cosine = std::cos(angle) * size, sine = std::sin(angle) * size;
+        Vector3 x = right * cosine + up * sine, y = up * cosine - right * sine;
+        Vector3 middle = moved ? toWorld.Point(particle.position) : particle.position;
+        if (system.flutter != 0) {
+            float sway =
+                std::sin(particle.phase + seconds * SWAYS_A_SECOND * 2 * PI) - std::sin(particle.phase);
+            middle += right * (sway * system.flutter / 2);
+        }
+        Color color = AtAge(fades, particle.age, Color{1, 1, 1, 1});
+        if (particle.color < colors.size()) color = color * colors[particle.color];
+
+        Batch& batch = batchOf(particle);
+        const Rect& area = batch.stamp.area;
+        Vector3 corner = middle + x * area.x + y * area.y, width = x * area.width, height = y * area.height;
+        Vector3* vertex = std::exchange(batch.vertices, batch.vertices + 4);
+        vertex[0] = corner;
+        vertex[1] = corner + height;
+        vertex[2] = corner + height + width;
+        vertex[3] = corner + width;
+        batch.colors = std::fill_n(batch.colors, 4, ToBytes(color));
+    }
+}
+
+void ParticleMeshes::Draw(const ParticleSystem& system) {
+    if (!system.material && !plain) plain.emplace("Shaders/Sprite");
+    Material look = system.material ? *system.material : *plain;
+    for (size_t i = 0; i < meshes.size(); i++) {
+        if (const Sprite* sprite = SpriteOf(system, i)) look.texture = sprite->texture;
+        Graphics::DrawNow(*meshes[i], {}, look);
+    }
+}
+
+float ParticleMeshes::Reach(const ParticleSystem& system) {
+    float reach = 0;
+    for (size_t i = 0; i < std::max<size_t>(system.sprites.size(), 1); i++) {
+        Rect area = Stamp(SpriteOf(system, i)).area;
+        for (Vector2 corner : CORNERS) reach = std::max(reach, (area.Min() + corner * area.Size()).Length());
+    }
+    return system.sizeOverLife.empty() ? reach : reach * std::ranges::max(system.sizeOverLife);
+}
