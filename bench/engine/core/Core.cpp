@@ -35,15 +35,21 @@ static void FrameHooks(benchmark::State& state) {
 }
 BENCHMARK(FrameHooks);
 
+// As large as a component, and each beside an object of its own. Against tiny counters packed tightly, the
+// ratio would mostly tell how large the processor's cache is.
 struct Plain {
     virtual ~Plain() = default;
     virtual void OnFrame() = 0;
+    char fields[sizeof(Component) - sizeof(void*)] = {};
 };
 
 static void FrameHooksBare(benchmark::State& state) {
     std::vector<std::unique_ptr<Plain>> counters;
+    std::vector<std::unique_ptr<char[]>> objects;
     for (int i = 0; i < 5000; i++) {
+        objects.push_back(std::make_unique<char[]>(sizeof(SceneObject)));
         counters.push_back(std::make_unique<Counter<Plain>>());
+        objects.push_back(std::make_unique<char[]>(sizeof(SceneObject)));
         counters.push_back(std::make_unique<SlowCounter<Plain>>());
     }
     for (auto _ : state)
