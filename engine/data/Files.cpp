@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
+#include <condition_variable>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -263,19 +265,28 @@ public:
         std::lock_guard lock(mutex);
         waiting[name] = content;
         if (working) return;
-        Wait();
+        if (thread.joinable()) thread.join();
+        hurried = false;
         thread = std::thread([this] { Work(); });
         working = true;
     }
 
     void Wait() {
-        if (thread.joinable()) thread.join();
+        if (!thread.joinable()) return;
+        {
+            std::lock_guard lock(mutex);
+            hurried = true;
+        }
+        hurry.notify_one();
+        thread.join();
     }
 
 private:
     void Work() {
         std::unique_lock lock(mutex);
         while (!waiting.empty()) {
+            // The frame's other saves go first: they would have to wait for the disk along with this one.
+            hurry.wait_for(lock, std::chrono::milliseconds(250), [this] { return hurried; });
             auto spare = waiting.extract(waiting.begin());
             lock.unlock();
             const std::string& name = spare.key();
@@ -288,7 +299,8 @@ private:
 
     std::mutex mutex;
     std::map<std::string, std::string> waiting;
-    bool working = false;
+    std::condition_variable hurry;
+    bool working = false, hurried = false;
     std::thread thread;
 };
 }  // namespace
