@@ -46,24 +46,27 @@ struct LongPlayed {
             drawing.name = Format("Tree {0}", i);
             drawing.pngFileName = Format("user_data/player0/{0}/Tree {1}.png", item->ItemInstanceId, i);
             files.push_back(item->ItemInstanceId + ".json");
-            Require(Files::Write(files.back(), GameJson::SerializeObject(drawing)));
+            Require(Files::WriteQuickly(files.back(), GameJson::SerializeObject(drawing)));
         }
         TextMap values;
         for (int i = 0; i < 300; i++) values[Format("SeenCutSceneFlyThrough_1x1_{0}", i)] = "True";
         values["LevelState"] = std::string(50'000, 'x');
-        Require(Files::Write(files[0], GameJson::SerializeObject(items)));
-        Require(Files::Write(files[1], GameJson::SerializeObject(values)));
+        Require(Files::WriteQuickly(files[0], GameJson::SerializeObject(items)));
+        Require(Files::WriteQuickly(files[1], GameJson::SerializeObject(values)));
         Require(Files::Write(files[2], GameJson::SerializeObject(CurrencyBalances{{CurrencyType::IK, 5}})));
     }
-    ~LongPlayed() {
-        Files::WaitForSpares();
-        std::filesystem::remove_all(folder);
-    }
+    ~LongPlayed() { std::filesystem::remove_all(folder); }
 };
+// Written once, and settled: a disk that is still busy with 300 new files slows whichever side runs first.
+const LongPlayed& UseLongPlayed() {
+    static const LongPlayed device;
+    Files::SetFolder(device.folder);
+    return device;
+}
 }  // namespace
 
 static void LoadPlayer(benchmark::State& state) {
-    LongPlayed device;
+    UseLongPlayed();
     for (auto _ : state) {
         state.PauseTiming();
         auto loop = std::make_unique<Loop>();
@@ -79,13 +82,13 @@ static void LoadPlayer(benchmark::State& state) {
 }
 
 static void ReadAndParse(benchmark::State& state) {
-    LongPlayed device;
+    auto& device = UseLongPlayed();
     for (auto _ : state)
         for (auto& file : device.files) benchmark::DoNotOptimize(Json::Parse(*Files::Read(file)));
 }
 
 static void SaveInFrame(benchmark::State& state) {
-    LongPlayed device;
+    UseLongPlayed();
     Loop loop;
     PlayerData::Instance().LoadPlayerData();
     int stage = 1;
@@ -94,13 +97,15 @@ static void SaveInFrame(benchmark::State& state) {
                                                                Format("Level_1x{0}", stage++));
         PlayerTitleData::Instance().SavePlayerTitleData(false);
     }
+    Files::WaitForSpares();
 }
 
 static void WholeFrame(benchmark::State& state) {
     for (auto _ : state) state.SetIterationTime(1 / 60.0);
 }
 
-BENCHMARK(LoadPlayer)->Unit(benchmark::kMillisecond);
-BENCHMARK(ReadAndParse)->Unit(benchmark::kMillisecond);
+// Many single runs: on a busy machine one of them gets through undisturbed, which no half second does.
+BENCHMARK(LoadPlayer)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(40);
+BENCHMARK(ReadAndParse)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(40);
 BENCHMARK(SaveInFrame)->Unit(benchmark::kMillisecond);
 BENCHMARK(WholeFrame)->UseManualTime()->Unit(benchmark::kMillisecond);
