@@ -320,7 +320,6 @@ bool Files::Load(std::string_view path, const std::function<bool(std::string_vie
     if (content && accept(*content)) return true;
     if (content) SetAside(path);
 
-    if (!Exists(SpareOf(path))) return false;
     WaitForSpares();
     auto spare = ReadOrSetAside(SpareOf(path));
     if (!spare) return false;
