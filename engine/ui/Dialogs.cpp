@@ -143,7 +143,7 @@ void Dialog::FillButtons() {
         Button& button = *buttons[i];
         if (wanted > 0) button.object.SetActive(i < wanted);
         if (i < wanted) {
-            const DialogButton& given = request.buttons[i];
+            const DialogChoice& given = request.buttons[i];
             button.object.name = given.name;
             if (!given.label.empty()) button.SetLabel(given.label);
             auto image = button.object.GetComponent<Image>();

@@ -17,7 +17,7 @@ class Image;
 class Sprite;
 class Text;
 
-struct DialogButton {
+struct DialogChoice {
     std::string name, label;
     std::function<void()> action;
     std::optional<Color> color;
@@ -29,7 +29,7 @@ struct DialogRequest {
     std::string templateName;   // … or one from the content folder; neither: the standard dialog
     std::optional<std::string> title, message;
     std::shared_ptr<Sprite> icon;
-    std::vector<DialogButton> buttons;
+    std::vector<DialogChoice> buttons;
     std::function<void()> hideAction;  // runs once, when it has gone, before the next one shows
     bool hideOnClick = true;           // its own buttons hide it after their action
     float lifetime = -1;               // real seconds; -1: until it is hidden

@@ -26,7 +26,7 @@ bool CanResumeTime() {
         if (open) LOG_INFO("[Time] CanResumeTime not allowed {0}", what);
         return open;
     };
-    auto dialogs = DialogController::Instance();
+    auto dialogs = DialogController::GetInstance();
     return !refuse(TutorialController::AnyTutorialsOpen(), "a tutorial is open") &&
            !refuse(SketchbookController::Visible(), "a Sketchbook controller is visible") &&
            !refuse(dialogs && dialogs->AnyDialogsOpen(), "dialog open");

@@ -16,6 +16,7 @@
 #include "game/gameplay_ui/DrawBarPanel.h"
 #include "game/gameplay_ui/DrawControls.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/PencilBar.h"
 #include "game/hero/Inputs.h"
 #include "game/hero/Player.h"
 #include "game/hero/RararadiDrawing.h"

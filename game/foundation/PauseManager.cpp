@@ -6,6 +6,7 @@
 #include "game/appflow/TutorialController.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/SketchbookButton.h"
 
 REFLECT(PauseManager) {
     OPERATION(PauseGame);
@@ -22,7 +23,7 @@ void PauseManager::OnStart() {
 }
 
 static void CloseSketchbook() {
-    auto dialogs = DialogController::Instance();
+    auto dialogs = DialogController::GetInstance();
     if (!GameScreen::Instance() || (dialogs && dialogs->AnyDialogsOpen()) ||
         TutorialController::AnyTutorialsOpen())
         return;

@@ -136,7 +136,7 @@ void VersionManager::DeleteABTestingKeepGroup() {
 
 bool VersionManager::CheckAndHandleForcedUpdate() {
     if (isLatest) return true;
-    auto dialogs = DialogController::Instance();
+    auto dialogs = DialogController::GetInstance();
     if (forceUpdateDialogOpen || !dialogs) return false;
 
     DialogButtonGroup store{.name = "Ok", .text = Localization::Get("Dialogs/ConfirmMenu_OK")};
@@ -148,8 +148,8 @@ bool VersionManager::CheckAndHandleForcedUpdate() {
     auto hidden = [self = Ref<VersionManager>(this)] {
         if (self) self->forceUpdateDialogOpen = false;
     };
-    forceUpdateDialogOpen =
-        bool(dialogs->ShowDialogBox(Localization::Get("Dialogs/Forced_Update_Title"),
-                                    Localization::Get("Dialogs/Forced_Update_Message"), {store}, hidden));
+    forceUpdateDialogOpen = bool(dialogs->ShowDialogBox(Localization::Get("Dialogs/Forced_Update_Title"),
+                                                        Localization::Get("Dialogs/Forced_Update_Message"),
+                                                        nullptr, {store}, hidden));
     return false;
 }

@@ -2,6 +2,7 @@
 
 #include "game/appflow/GameScreen.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/SketchbookButton.h"
 #include "tests/support/World.h"
 
 namespace {
@@ -14,12 +15,6 @@ struct AnyScreen : GameScreen {
     void ShowingDrawing() override {}
     void ClosingDrawing() override {}
     void ShowSketchbookAtTab(SketchbookDrawingType) override {}
-};
-struct AnyLevel : GamePlayController {
-    void ShowGameUI() override {}
-    void RefreshGameUI(bool) override {}
-    void ShowDrawingUI() override {}
-    void HideDrawingUI() override {}
 };
 }  // namespace
 
@@ -41,7 +36,7 @@ TEST_F(PauseManagerTest, TheWorldStandsStillUntilTheGameGoesOn) {
 
 TEST_F(PauseManagerTest, AnOpenSketchbookIsClosed) {
     auto manager = SceneObject::Create()->AddComponent<PauseManager>();
-    auto level = SceneObject::Create()->AddComponent<AnyLevel>();
+    auto level = SceneObject::Create()->AddComponent<GamePlayController>();
     auto button = SceneObject::Create()->AddComponent<OpenSketchbook>();
     level->sketchbookButton = button;
     manager->PauseGame();
