@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/core/Component.h"
+
+class AnimatedElement;
+
+// The controller of a scene that is not to be seen before it is ready.
+class IBlackout {
+public:
+    virtual ~IBlackout() = default;
+    virtual Property<bool>& IsReady() = 0;
+};
+
+// Covers its scene for as long as that is not ready.
+class Blackout : public Component {
+public:
+    Ref<AnimatedElement> blackoutUI;
+    Ref<SceneObject> blackoutInterfaceGO;  // has the IBlackout
+
+    void OnCreate() override;
+    void OnStart() override;
+
+    // The scene's readiness has the last word over both.
+    void Show();
+    void Hide();
+    void Close();
+
+private:
+    Ref<IBlackout> blackoutInterface;
+    Subscription nextChange;
+};
