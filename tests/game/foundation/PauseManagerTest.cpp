@@ -11,11 +11,6 @@ struct OpenSketchbook : SketchbookButton {
     bool Available() const override { return true; }
     void OnClick() override { sketchbookOpen = !sketchbookOpen; }
 };
-struct AnyScreen : GameScreen {
-    void ShowingDrawing() override {}
-    void ClosingDrawing() override {}
-    void ShowSketchbookAtTab(SketchbookDrawingType) override {}
-};
 }  // namespace
 
 using PauseManagerTest = World;
@@ -41,7 +36,7 @@ TEST_F(PauseManagerTest, AnOpenSketchbookIsClosed) {
     level->sketchbookButton = button;
     manager->PauseGame();
     EXPECT_TRUE(button->sketchbookOpen);  // there is no game screen yet
-    SceneObject::Create()->AddComponent<AnyScreen>();
+    SceneObject::Create()->AddComponent<GameScreen>();
     manager->PauseGame();
     EXPECT_FALSE(button->sketchbookOpen);
     manager->PauseGame();
