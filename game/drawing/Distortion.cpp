@@ -132,7 +132,7 @@ void Distortion::HandleAnimationComplete(const Skeleton::Track& track) {
     if (name == animName_Damage) return StopAnimationTrack(animTrack_Hit);
     if (IsIdle(name) || name == animName_Run || name == animName_Death) return;
     auto player = Player::Instance();
-    if (player && player->IsMoving())
+    if (player && player->Moving())
         SetMovingAnimation();
     else
         SetIdleAnimation();

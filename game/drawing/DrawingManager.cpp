@@ -346,7 +346,7 @@ void DrawingManager::StopDrawNoise() {
 
 bool DrawingManager::EquipTool(ToolType type) {
     auto player = Player::Instance();
-    if (!player || !player->HasRararadiDrawing()) {
+    if (!player || !player->CurrentRararadiDrawing()) {
         ChannelLogger::LogChannel("info", LogSeverity::Warning, "Equip called before stick figure assigned");
         return false;
     }
@@ -363,7 +363,7 @@ bool DrawingManager::EquipTool(ToolType type) {
 void DrawingManager::ToggleTool(ToolType type) {
     auto player = Player::Instance();
     if (!player) return;
-    ToolType before = player->ToolInHand();
+    ToolType before = player->toolInHand;
     player->Unequip(true);
     if (type != before && !EquipTool(type)) {
         auto sketchbook = SketchbookController::Instance();
@@ -377,16 +377,16 @@ void DrawingManager::ToggleTool(ToolType type) {
 }
 
 void DrawingManager::EquipSelections() {
-    if (auto player = Player::Instance()) EquipTool(player->ToolInHand());
+    if (auto player = Player::Instance()) EquipTool(player->toolInHand);
 }
 
 void DrawingManager::RararadiLoaded() {
     auto player = Player::Instance();
-    if (!player || player->HasRararadiDrawing()) return;
+    if (!player || player->CurrentRararadiDrawing()) return;
     auto& data = PlayerData::Instance();
     if (data.HasADrawingOfType(SketchbookDrawingType::Rararadi)) {
-        if (!data.HasADrawingOfType(Constants::GetSketchbookDrawingType(player->ToolInHand())))
-            player->SetToolInHand(ToolType::None);
+        if (!data.HasADrawingOfType(Constants::GetSketchbookDrawingType(player->toolInHand)))
+            player->toolInHand = ToolType::None;
         EquipSelections();
     } else if (auto sketchbook = SketchbookController::Instance()) {
         sketchbook->NewSketchbookDrawing(SketchbookDrawingType::Rararadi);
@@ -395,7 +395,7 @@ void DrawingManager::RararadiLoaded() {
 
 bool DrawingManager::SetPlayerRararadi(Ref<RararadiDrawing> drawing) {
     auto player = Player::Instance();
-    if (!drawing || !player || player->HasRararadiDrawing()) return false;
+    if (!drawing || !player || player->CurrentRararadiDrawing()) return false;
     player->SetRararadiDrawing(drawing);
     drawing->Complete();
     if (auto game = GamePlayController::Instance()) game->ShowGameUI();

@@ -2,8 +2,38 @@
 
 #include "game/drawing/SketchbookDrawing.h"
 
-// The player's hero, as drawn. It moves with its rig.
+class Rararadi;
+
+// The player's hero, as drawn. It moves with its rig, and on a body it stands in the level as a cut-out.
 class RararadiDrawing : public SketchbookDrawing {
+public:
+    float rararadiScale = 0.9f;
+    bool intro = false;     // as large as it was drawn
+    bool forceDraw = true;  // takes strokes also when it is complete and on a body
+    Color materialOverrideColor{0, 0, 0, 0}, defaultMaterialColor = Color::White;
+    Vector3 drawingScale{1, 1, 1};  // of the picture; a negative X mirrors it
+
+    void SetRararadi(Ref<Rararadi> body);
+    float Kill(DamageSource damageSource);   // gives the seconds that it takes
+    void SwitchMaterialTint(bool original);  // false: to the other one
+    void SetStatusColor(Color color);        // washes the figure; the alpha says how much
+    void MatchBounds();
+    void ForceDistort();
+    void Complete() override;
+
 protected:
+    void ConnectToInput() override;
+    void StepFrame() override;
     void UpdateLines() override;
+    void OnCanvasDrawActive(bool active) override;
+    void LoadImage(std::shared_ptr<Material> material, bool createNewMesh) override;
+
+private:
+    void SetDrawingScale(Vector2 scale);
+    void PlaceToolInDrawnHand(const Texture& picture, Vector2 shape);
+    void CutOut();
+    void DrawOnBody();
+
+    Ref<Rararadi> parentRararadi;
+    bool ftueSendHeroDrawEvent = false;
 };

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+
+#include "game/hero/MovementControls.h"
+
+class Interactable;
+class Player;
+enum class InteractionType : int;
+
+// Turns presses, taps, swipes and keys into the hero's walks and deeds.
+class PlayerController : public Component {
+public:
+    using MovementStyle = MovementControls::MovementStyle;
+
+    float keyMoveSpeed = 100;
+    Property<bool> walking;  // the hero sets it back when it stops
+    Property<bool> initialized;
+    Property<bool> resetInput;  // the press that is being held means nothing
+    bool initTap = false;       // this press has had its sound
+    Ref<MovementControls> movementControls;
+
+    static MovementStyle GetControlSchemeByPlatform() { return MovementStyle::Classic; }
+    MovementStyle Style() const;  // None without controls
+
+    void Init();  // again in every scene
+    bool CheckForPlayerInput() const;
+    void SetupMovementControls(MovementStyle style);
+    void SetupMovementControlsFromSettings(MovementStyle selection);
+    void SetupClassicControl();
+    void SetupModernControl();
+    void SetupNoControl() { ClearSubscriptions(); }
+    void ClearSubscriptions() { movementActionSubscriptions.Dispose(); }
+
+    void CheckTouchTarget(Vector3 screenPoint);
+    void KeyboardMovementUpdate();
+    void Move(Vector2 input);
+    void WeaponSlash();
+    void WeaponStab();
+    void ToolDefault(std::string name);
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnApplicationFocus(bool focused) override { hasFocus = focused; }
+
+private:
+    bool PointerIsFree();
+    bool ActsDirectlyOn(Interactable& thing) const;
+    void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
+    void Swing(const std::string& name, InteractionType type);
+
+    Ref<Player> player;
+    Vector3 forward, right;  // up and right on the screen, on the ground
+    int blockedUntilFrame = 0;
+    bool hasFocus = true;
+    Subscriptions sceneSubscriptions, movementActionSubscriptions;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/core/SceneObject.h"
+
+class AnimatedElement;
+class Camera;
+class Image;
+class Text;
+
+// Words above somebody's head: the template "Hero/SpeechBubble", as a child of whoever speaks.
+class SpeechBubble : public Component {
+public:
+    Ref<Text> speechText;
+    Ref<Image> background;
+    Ref<AnimatedElement> uiElement;
+    bool fixedSizeUI = true;  // the same size on the screen at any distance
+    bool autoPositionInsideScreen = false;
+    float initialDist = 0.003f;  // its scale for each unit from the camera
+
+    // A term that has no text is shown as it is.
+    void SetLocalizedText(std::string term);
+    void SetLocalizedText(std::string term, std::string name);
+    void SetLocalizedText(std::string term, std::vector<std::string> arguments);
+    void SetLocalizedTextWithPlayerName(std::string term);
+    void SetLocalizedTextWithRararadiName(std::string term, std::string defaultValue);
+    void SetText(std::string text);
+    void Show();
+    void Hide();
+    void FlipHorizontal();
+    void RefreshLocalization();
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnLateFrame() override;
+
+private:
+    void KeepInsideScreen(const Camera& camera);
+
+    std::function<void()> retranslate;
+    Vector3 initialLocalPosition;
+};
