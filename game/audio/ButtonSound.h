@@ -3,7 +3,7 @@
 #include "engine/core/Component.h"
 #include "game/audio/AudioConstants.h"
 
-// Makes the button on its object heard: "ButtonSound": { "sound": "Confirmation" }.
+// Makes the button, toggle or slider on its object heard: "ButtonSound": { "sound": "Confirmation" }.
 class ButtonSound : public Component {
 public:
     AudioReference sound = AudioReference::UI_GenericTap;

@@ -5,6 +5,8 @@ unit, its foot at 0,0, flat shapes with the classes of Themes/Base.css. Themes/H
 a unit unless its <svg> says data-pixels="48", and a .sprite beside it holds foot and scale. Its colours are
 the meadow's unless it says data-theme="Snow"; what lies below Props/ is also painted, into
 Themes/THEME/Props/, for every other theme that strews it or is used with a map that names it.
+With data-border="20" it is a frame for the interface: that much of each edge keeps its size, 2.5 of a
+canvas's units to one, and the rest stretches.
 """
 import functools
 import json
@@ -14,6 +16,7 @@ from pathlib import Path
 from . import oven
 
 PIXELS_PER_UNIT = 24
+FRAME_SCALE = 2.5
 USUAL_THEME = "Meadow"
 
 
@@ -73,6 +76,9 @@ def _drawing(content, name, theme, attributes, shapes):
         <g transform="rotate(-50)" filter="url(#hand)"><g class="ink" transform="rotate(50)">{shapes}</g></g>
         </svg>"""
     sprite = {"texture": str(name.with_suffix("")), "pivot": [-x / width, 1 + y / height], "pixelsPerUnit": pixels}
+    if "data-border" in attributes:
+        sprite["border"] = [float(attributes["data-border"]) * pixels / 10] * 4
+        sprite["pixelsPerUnit"] = pixels * 10 / FRAME_SCALE
     return [_paint(name, text), oven.copy(name.with_suffix(".sprite"), json.dumps(sprite).encode())]
 
 
