@@ -3,13 +3,7 @@
 #include "engine/core/Component.h"
 
 class AnimatedElement;
-
-// The controller of a scene that is not to be seen before it is ready.
-class IBlackout {
-public:
-    virtual ~IBlackout() = default;
-    virtual Property<bool>& IsReady() = 0;
-};
+class IBlackout;
 
 // Covers its scene for as long as that is not ready.
 class Blackout : public Component {
