@@ -156,6 +156,7 @@ TEST_F(FrameTest, RoutinesWaitForEachOther) {
     EXPECT_TRUE(handle.Running());
     Run(0.2f);
     EXPECT_FALSE(handle.Running());
+    EXPECT_EQ(complaints.Take(), (Lines{"Worker of '', routine: over"}));
 }
 
 TEST_F(FrameTest, InsideAPhysicsStepTheDeltaIsTheSteps) {
