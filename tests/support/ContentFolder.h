@@ -7,12 +7,15 @@
 
 #include "engine/data/Resource.h"
 
-// A content folder of the test's own, for as long as this lives.
+// A content folder of the test's own, for as long as this lives. It begins with the game's shaders
+// and tables, which nearly everything asks for.
 class ContentFolder {
 public:
     ContentFolder() {
         std::string name = std::filesystem::temp_directory_path() / "content-XXXXXX";
         folder = mkdtemp(name.data());
+        for (std::string shared : {"/Shaders", "/Json", "/Fonts"})
+            std::filesystem::copy(before + shared, folder + shared, std::filesystem::copy_options::recursive);
         Resources::SetFolder(folder);
     }
     ~ContentFolder() {
