@@ -3,6 +3,7 @@
 #include "engine/core/Text.h"
 #include "engine/data/Files.h"
 #include "engine/input/Input.h"
+#include "engine/services/Sharing.h"
 #include "game/hero/Inputs.h"
 #include "game/pencils/ComboDrawing.h"
 #include "tests/support/Complaints.h"
@@ -171,6 +172,13 @@ TEST_F(DrawingManagerTest, RainAndWindThatOverlapBecomeAStorm) {
 }
 
 TEST_F(DrawingManagerTest, TheSharedPictureIsFramed) {
+    struct Listener : Sharing {
+        std::vector<std::string> files;
+        void Offer(std::string_view file, std::string_view, std::string_view) override {
+            files.emplace_back(file);
+        }
+    };
+    auto& sharing = Sharing::Use<Listener>();
     ContentFolder content;
     Texture ground(3, 2, Color32(0, 0, 255, 255)), frame(2, 2), large(4, 1);
     frame.SetPixel(1, 0, Color32(255, 0, 0, 40));
@@ -193,4 +201,5 @@ TEST_F(DrawingManagerTest, TheSharedPictureIsFramed) {
     Step(1);
     EXPECT_EQ(complaints.Take().size(), 2u);
     EXPECT_FALSE(Files::Exists("shared_img.png"));
+    EXPECT_EQ(sharing.files, std::vector<std::string>{"shared_img.png"});
 }
