@@ -287,6 +287,7 @@ void DrawingData::DeletePicture(const std::string& fileName) const {
 
 std::optional<std::string> DrawingData::GetPNGByte() {
     if (fromResource || GetPersistentFilePath().empty()) return {};
+    Files::ClearTheWay(DRAWINGS_FOLDER + pngFileName);
     // A picture that cannot be read now stays where it is: its next reader may have more luck.
     return PictureExists(pngFileName) ? Files::Read(DRAWINGS_FOLDER + pngFileName) : std::nullopt;
 }

@@ -19,6 +19,7 @@
 namespace fs = std::filesystem;
 
 TEST(Files, KeepWhatWasWritten) {
+    ExpectedErrors expected{"Deep cannot be read"};
     std::string bytes("line\r\n\0\xFF end", 12);
     EXPECT_FALSE(Files::Read("Kept/Deep/Drawing.png"));
     ASSERT_TRUE(Files::Write("Kept/Deep/Drawing.png", "older and longer than what follows"));
@@ -106,7 +107,7 @@ static std::string LoadNumber(const std::string& path) {
 }
 
 TEST(Files, ASavedFileComesBackFromItsSpare) {
-    Complaints complaints;
+    ExpectedErrors expected{"cannot be written"};
     std::string name = Files::Folder() + "/Saved/ink";
     std::pair<const char*, std::function<void()>> damages[] = {
         {"empty after a power cut", [&] { std::ofstream emptied(name); }},
@@ -145,7 +146,6 @@ TEST(Files, ASavedFileComesBackFromItsSpare) {
 }
 
 TEST(Files, OneReadErrorDestroysNothing) {
-    Complaints complaints;
     ASSERT_TRUE(Files::Write("intact.txt", "hours of play"));
     rlimit before;
     getrlimit(RLIMIT_NOFILE, &before);

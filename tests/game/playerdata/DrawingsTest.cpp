@@ -133,7 +133,7 @@ TEST_F(Sketchbook, ADeletedDrawingLeavesNothingBehind) {
 
 // The disk takes nothing at all, or just the small picture and not its record.
 TEST_F(Sketchbook, AFailedWriteLeavesTheSavedDrawing) {
-    Complaints complaints;
+    ExpectedErrors expected{"cannot be written"};
     Keep("Old", 10);
     for (rlim_t room : {0, 150}) {
         for (bool repainted : {false, true}) {

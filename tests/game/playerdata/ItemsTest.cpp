@@ -167,6 +167,7 @@ TEST_F(Items, WhatIsFoundBeforeTheLoadComesToTheRest) {
 }
 
 TEST_F(Items, ARecordThatCannotBeReadIsSetAside) {
+    ExpectedErrors expected{"A record cannot be read"};
     PersistentDataUtilities::WriteJsonData(" Levels/Seen.json ", SeenTutorialData{{"rain"}});
     auto read = [] { return PersistentDataUtilities::ReadJsonData<SeenTutorialData>("Levels/Seen.json"); };
     EXPECT_EQ(read().OnceTutorials, std::vector<std::string>{"rain"});
@@ -184,7 +185,6 @@ TEST_F(Items, OldSavesGetInkForTheirPencils) {
 }
 
 TEST_F(Items, ABrokenBalanceIsNoOldSave) {
-    Complaints complaints;
     Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil"), Item("IcePencil", "Pencil")});
     Player().SavePlayerData();
     ASSERT_TRUE(Files::Write("VirtualCurrencies.json", "{noise"));
@@ -192,7 +192,7 @@ TEST_F(Items, ABrokenBalanceIsNoOldSave) {
 }
 
 TEST_F(Items, WhatAFullDiskRefusedIsSavedLater) {
-    Complaints complaints;
+    ExpectedErrors expected{"cannot be written"};
     {
         FullDisk full;
         Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});

@@ -13,7 +13,6 @@
 #include "game/playerdata/InventoryItem.h"
 #include "game/progress/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
-#include "tests/support/Complaints.h"
 #include "tests/support/PlayersDevice.h"
 
 using Type = SketchbookDrawingType;
@@ -99,7 +98,6 @@ TEST_F(PlayersFiles, TheNextStartFindsEverything) {
 // there can still be looked at.
 TEST_F(PlayersFiles, ADamagedFileLosesNothing) {
     namespace fs = std::filesystem;
-    Complaints complaints;
     PlayAWhile();
     loop.reset();
     Files::WaitForSpares();

@@ -118,7 +118,7 @@ TEST_F(DrawHeroPageTest, ChangingAHeroLeavesTheOthersAlone) {
 }
 
 TEST_F(DrawHeroPageTest, OnAFullDiskTheDrawingStaysOnThePage) {
-    Complaints complaints;
+    ExpectedErrors expected{"cannot be written"};
     Open();
     auto keepWhenThereIsRoom = [&](const char* name) {
         std::string before = PlayerData::GetPlayerName();
