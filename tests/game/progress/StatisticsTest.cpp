@@ -38,7 +38,7 @@ TEST_F(StatisticsTest, CountsAreThereAtTheNextStart) {
         Stats().OnItemInteracts(InteractablesID::Water, DrawingType::Ice, ToolType::None);
         Stats().OnPickupCollected(PickupStat::PickupType::Ink, 7, true);
     }
-    Run(0.1f);
+    Run(3.1f);
 
     Start();
     EXPECT_EQ(Things(), "Stagestar Complete Level_1x1=2;Tutorialsign Complete Rain=1;Water Ice=2;");
