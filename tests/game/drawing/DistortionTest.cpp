@@ -45,6 +45,17 @@ TEST_F(DistortionTest, AnAttackEndsBeforeTheNext) {
         ToolType type = ToolType::Pickaxe;
         ToolType GetToolType() const override { return type; }
         float ToolSpeed() const override { return 2; }
+
+        void SetToolType(ToolType) override {}
+        PalloColor ToolColor() const override { return {}; }
+        void SetToolColor(PalloColor) override {}
+        float ToolPower() const override { return 1; }
+        void SetToolPower(float) override {}
+        std::optional<DateTime> LastModified() const override { return {}; }
+        void SetLastModified(std::optional<DateTime>) override {}
+        std::vector<DrawingAttributes::AttributeType> GetToolAttributes() const override { return {}; }
+        void SetHand(Hand) override {}
+        void Equip(Hand, Ref<SceneObject>) override {}
     } tool;
     int hits = 0;
     rig->skeletonAnimation->Events().Subscribe([&](auto& event) { hits += event.event == "Attack"; });
