@@ -127,6 +127,7 @@ void PlayFabWrapper::RunForPlayer(const char* function, const char* logName,
 
 // What players do. The bodies keep the order in which they are written here.
 void PlayFabWrapper::TellPlayerEvent(const std::string& name, const Json& body) {
+    if (!HostedBackend::Get().IsLoggedIn()) return;  // playing without the service is no error
     HostedBackend::Get().WritePlayerEvent(name, body, [](const Done&, const ServiceError* error) {
         if (error) LOG_ERROR("{0}", error->Report());
     });

@@ -36,7 +36,7 @@ TEST_F(AnalyticsTest, EventsLeaveOneByOneAndTheOldestGivesWay) {
 
     result = Result::Ok;
     Pause(false);
-    Run(0.28f);
+    Run(0.23f);
     EXPECT_THAT(sent, testing::ElementsAre("1", "2", "3"));
 }
 
