@@ -3,7 +3,7 @@
 #include "engine/core/Text.h"
 #include "engine/data/Localization.h"
 #include "engine/services/HostedRecords.h"
-#include "game/level/LevelDetail.h"
+#include "game/level/LevelDetails.h"
 #include "game/playerdata/FriendData.h"
 
 static std::string HubTitle(const std::string& playerName) {

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/core/SceneObject.h"
+#include "game/hero/ITool.h"
+
+class Body;
+class Creature;
+class InteractableData;
+class PencilEffect;
+class StatInteractables;
+class Template;
+
+// Where pencils and the hero reach a thing: a trigger that passes on whatever touches it. What that does to
+// the thing is up to its creature and to the machine of its InteractableData.
+class Interactable : public Component {
+public:
+    Ref<InteractableData> fsmData;    // without it the thing is removed
+    Ref<Creature> creatureData;       // else the nearest above
+    Ref<StatInteractables> statItem;  // likewise
+
+    bool allowInteract = true;    // by tools
+    bool toggleInteract = false;  // tools act only on a fresh press
+    std::string customEventName;  // in place of "NoToolInteractionEvent"
+    bool alwaysAbleToInteract = false;
+    int additionalRange = 0;  // beyond the hero's reach
+
+    std::shared_ptr<Template> interactEffect;  // grows out of it with the first leaf
+    bool allowEffect = true;
+    bool playerIsPresent = false;
+
+    bool isNear(Vector3 position, float margin) const;
+    Ref<Body> GetRigidbody();
+    void SelectHighlight(bool reset);
+    void InteractionTest(const Collider& other) const;  // tells the console who met whom
+
+    virtual bool CanInteract(Ref<ITool> tool) const { return false; }
+    virtual void Interact(Ref<ITool> tool);  // the tool may be none
+
+    void PencilInteraction(Ref<PencilEffect> effect);
+    virtual void CreaturePencilInteraction(Ref<PencilEffect> effect);
+    virtual void itemInteraction(Ref<PencilEffect> effect);
+
+    void OnCreate() override { playerIsPresent = false; }
+    void OnStart() override;
+
+private:
+    void Entered(const SceneObject& other);
+    void Left(const SceneObject& other);
+    void Attract(const char* event, const SceneObject& field);
+
+    Ref<Body> body;
+};
+
+// A behaviour that has an Interactable on its object or below it.
+class WithInteractable : public Component {
+public:
+    Ref<Interactable> GetInteractable();
+    Ref<Body> GetRigidbody();  // the interactable's
+
+    void OnCreate() override { GetInteractable(); }
+
+private:
+    Ref<Interactable> interactable;
+};
