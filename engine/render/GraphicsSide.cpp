@@ -46,8 +46,9 @@ static void SetSampling(Texture::Graphics& graphics, Filtering filtering, bool r
     graphics.repeats = repeats;
     GLint filter = filtering == Filtering::Nearest ? GL_NEAREST : GL_LINEAR;
     GLint edge = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                    filtering == Filtering::Smooth ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    // Mixing two sizes costs twice as much without a graphics chip.
+    GLint smooth = Device::Get().hasGraphicsChip ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filtering == Filtering::Smooth ? smooth : filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
