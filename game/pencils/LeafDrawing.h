@@ -3,4 +3,7 @@
 #include "game/pencils/WorldDrawing.h"
 
 // Brings plants to life.
-class LeafDrawing : public WorldDrawing {};
+class LeafDrawing : public WorldDrawing {
+public:
+    LeafDrawing() { Become(DrawingType::Leaf); }
+};

@@ -13,5 +13,10 @@ public:
     std::shared_ptr<Template> hatchObject;
     Ref<SceneObject> hatchInstance;
     Ref<Hatchable> hatchable;
-    bool occupied = false;
+    bool occupied = false;  // an egg drawn over it rots
+
+    bool IsEmpty() const { return !hatchInstance; }
+    void SetOccupied() { occupied = true; }
+    void HatchObject();
+    void BurnUp();
 };

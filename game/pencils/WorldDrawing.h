@@ -1,38 +1,138 @@
 #pragma once
 
+#include <map>
+#include <string>
+
+#include "engine/core/Layers.h"
 #include "game/drawing/Drawing.h"
 #include "game/pencils/PencilEffect.h"
 
 class ComboDrawing;
+class Interactable;
+class ParticleSystem;
+class Template;
+struct PencilKind;
 
-// A drawing made with a pencil inside a level. It rests while another pencil is in use.
+enum class LineDrawMode { Standing = 50, Angled = 90, Flat = 140 };  // the canvas's tilt in degrees
+
+// A drawing made with a pencil inside a level. It grows on a canvas close before the camera, and rests while
+// another pencil is in use. Completed, it lands on what lies behind it, as large on the screen as it was, and
+// gets a volume in which it acts. Activated, it lives for its effect time and fades.
 class WorldDrawing : public Drawing {
 public:
     Rect screenBounds;  // in pixels, set by its completion
     Ref<PencilEffect> pencilEffect;
+    Ref<SceneObject> effectBoundsInst;  // the volume
+    std::shared_ptr<Template> effectParticlesObject;
+    std::shared_ptr<Template> interactionEffectParticleObject;  // for the things that it reaches
+    Color effectTint;                                           // likewise
+    std::string drawingInteractionEvent;                        // it lands on things that know this event
+    float effectTime = 4;                                       // seconds
+    bool drawingActive = false, fading = false;
+    bool hasInteractionObject = false;  // it landed on a thing
     std::vector<Ref<WorldDrawing>> intersectingDrawings;
-
-    bool IsPaused() const override { return drawingPaused; }
-    virtual void PauseDrawing() { drawingPaused = true; }
-    virtual void ResumeDrawing() { drawingPaused = false; }
-    virtual void Activate() = 0;
+    std::shared_ptr<DrawingMesh> fillMesh;
+    Color fillDecay{0, 0, 0, 0};
+    float initialThickness = 0;  // of lines at the canvas's middle
 
     enum class Origin { Pencil, Combination };
     // A new object with the drawing of that pencil or combination, or none.
     static Ref<WorldDrawing> Create(DrawingType type, Origin origin = Origin::Pencil);
-    static void AddKind(DrawingType type, Origin origin, const ComponentClass& kind);
+
+    WorldDrawing();
+
+    bool IsPaused() const override { return drawingPaused; }
+    virtual void PauseDrawing();
+    virtual void ResumeDrawing();
+    UndoResult Undo() override;  // a whole stroke
+    void Complete() override;
+    bool IsClosedLoop() const;  // it crosses itself
+
+    virtual void Activate();
+    virtual void EnableEffect();
+    virtual bool CanInteractWith(const SceneObject& thing) const;
+    virtual void CreateFillMesh();
+    void DestroyEffectBounds();
+    void Blow(Ref<PencilEffect> wind);  // one that has a body drifts away
+    void Die() override;
+    void DestroyDrawingObject() override;
+
+    Color FillColor() const { return fillColor; }
+    void SetFillColor(Color color);
+    void SetLinesColor(Color color);  // also of those that are drawn already
+    void SetLinesShader(std::shared_ptr<Shader> shader);
+    // Other pencils reach it from now on, through a machine from that template on the drawing's body.
+    void MakeInteractable(std::string_view machineTemplate);
+
+protected:
+    using Strokes = std::vector<std::shared_ptr<Line>>;
+
+    void Become(DrawingType type);  // takes its settings from the table of pencils
+    void FindCameraAndShader() override;
+    void ConnectToInput() override;
+    void ParseInputPosition(Vector3 screenPoint) override;
+    void DrawNewLine() override;
+    bool CreateNewLine() override;
+    void CompleteCurrentLine() override;
+    void StepFrame() override;
+    void UpdateLines() override;
+    void SplitLinesByAABB() override;
+    Ref<Drawing> NewDrawingOfThisType() override;
+    Ref<Drawing> NewDrawingOfThisType(const Drawing& original) override;
+
+    virtual Vector3 GetProjectedPosition(Vector3 screenPoint);
+    // The first ground, water or willing thing behind that point of the screen.
+    struct Landing {
+        Vector3 point;
+        Ref<SceneObject> thing;  // none on ground and water
+    };
+    std::optional<Landing> FindLanding(Vector3 screenPoint, LayerMask layers);
+    // For weather: it notes the thing that it lands on, and stays at the other point above the void.
+    Vector3 LandOnThing(Vector3 screenPoint, Vector3 otherwise);
+    void CenterTransform();
+
+    virtual void CreateEffectBounds();
+    virtual void GetWorldLineBounds();
+    virtual std::shared_ptr<Mesh> GetOutlineMesh() const;
+    virtual void ActiveUpdate();
+    virtual void PlayAudioEffect();
+    void LoadTemplates();
+    void StopDrawingSound();
+    Ref<SceneObject> CreateZone(const char* name);  // a wide sphere around it, switched off
+    std::vector<Vector3> AbstractPoints() const;
+    static Quaternion LevelTurn();  // into the frame in which X runs across the screen
+
+    // The look of the finished drawing.
+    void Dress(const Strokes& strokes) const;
+    std::shared_ptr<DrawingMesh> MakeFill(std::shared_ptr<Mesh> fan) const;
+    void Show(DrawingMesh& part, const Matrix& place) const;
+
+    const PencilKind* kind;
+    LayerMask interactionLayerMask;  // objects on these layers tag the lines drawn over them
+    Vector3 worldPoint;              // the point of the drawing that lands
+    float canvasDist = 15;
+    std::map<Ref<Interactable>, int> interactionsHit;
+
+    std::shared_ptr<Template> effectBoundsObj;
+    Vector3 effectBounds, effectOffset;
+    Ref<SceneObject> effectParticleSystem;
+    Ref<ParticleSystem> effectParticleEmitter;  // on that very object
+    float effectTimer = 0;
+    bool hasFill = false;
+    EventInstance audioEffectInstance;
 
 private:
-    bool drawingPaused = true;
-};
+    void TiltCanvas();
+    void BreakLine();
+    void ShowBarsUnlessTouched();
+    void Land();
+    Vector2 OnScreen(Vector3 local) const;
+    std::vector<Vector3> Hull() const;
+    void CreateEffectParticles();
 
-// Each kind names its class in its own file:
-//   static const WorldDrawingKind<FireDrawing> FIRE(DrawingType::Fire);
-template <class T>
-struct WorldDrawingKind {
-    explicit WorldDrawingKind(DrawingType type) {
-        using enum WorldDrawing::Origin;
-        WorldDrawing::AddKind(type, std::is_base_of_v<ComboDrawing, T> ? Combination : Pencil,
-                              ComponentClass::Of<T>());
-    }
+    bool drawingPaused = true;
+    std::vector<size_t> lineIndicesForUndo;  // the first line of every stroke
+    Color fillColor{0, 0, 0, 0};
+    EventInstance audioDrawingInstance;
+    Subscription audioInputTouchDisp;
 };

@@ -6,6 +6,7 @@
 #include "engine/services/Sharing.h"
 #include "game/hero/Inputs.h"
 #include "game/pencils/ComboDrawing.h"
+#include "game/pencils/PencilKind.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/ContentFolder.h"
 #include "tests/support/World.h"
@@ -24,7 +25,7 @@ struct TellingDrawing : WorldDrawing {
     }
     void Activate() override { Tell("acts"); }
     void Complete() override {
-        WorldDrawing::Complete();
+        completed = true;
         if (overTheSky) DestroyDrawingObject();
     }
     bool overTheSky = false;
@@ -35,13 +36,18 @@ struct TellingStorm : ComboDrawing {
     }
     void ApplyCombinationDetails() override { Complete(); }
 };
-static const WorldDrawingKind<TellingDrawing> RAIN(DrawingType::Rain), WIND(DrawingType::Wind),
-    FIRE(DrawingType::Fire);
-static const WorldDrawingKind<TellingStorm> STORM(DrawingType::Storm), STEAM(DrawingType::Steam);
 
 struct DrawingManagerTest : World {
     Ref<DrawingManager> manager = SceneObject::Create("manager")->AddComponent<DrawingManager>();
     using Lines = std::vector<std::string>;
+    const std::map<DrawingType, PencilKind> realKinds = PencilKind::All();
+
+    DrawingManagerTest() {
+        for (auto type : {DrawingType::Rain, DrawingType::Wind, DrawingType::Fire})
+            PencilKind::All()[type].drawingClass = &ComponentClass::Of<TellingDrawing>();
+        PencilKind::All()[DrawingType::Storm].drawingClass = &ComponentClass::Of<TellingStorm>();
+    }
+    ~DrawingManagerTest() override { PencilKind::All() = realKinds; }
 
     Lines Told() { return std::exchange(TellingDrawing::told, {}); }
     void Draw(Drawing& drawing) {

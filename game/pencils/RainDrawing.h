@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/pencils/WorldDrawing.h"
+
+// A cloud that rises and rains on the thing that it was drawn over. Over bare ground it dissolves.
+class RainDrawing : public WorldDrawing {
+public:
+    float cloudHeight = 11;
+
+    RainDrawing() { Become(DrawingType::Rain); }
+    void Complete() override;
+
+protected:
+    Vector3 GetProjectedPosition(Vector3 screenPoint) override { return LandOnThing(screenPoint, worldPoint); }
+};

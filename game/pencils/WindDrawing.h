@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/pencils/SwipeCounter.h"
+#include "game/pencils/WorldDrawing.h"
+
+// A gust that blows the way its stroke was swiped, or any way when it was not.
+class WindDrawing : public WorldDrawing {
+public:
+    static inline int maxWindParticles = 30;
+
+    Vector3 windDirection;
+
+    WindDrawing() { Become(DrawingType::Wind); }
+    void SetDirection(Inputs::GestureType swipe);
+    static Inputs::GestureType GetRandomDirection();
+    void Complete() override;
+    void DestroyDrawingObject() override;
+
+protected:
+    void ConnectToInput() override;
+    using WorldDrawing::NewDrawingOfThisType;
+    Ref<Drawing> NewDrawingOfThisType(const Drawing& original) override;
+    void GetWorldLineBounds() override;
+    void CreateEffectBounds() override;
+
+private:
+    SwipeCounter directionCounts;
+};

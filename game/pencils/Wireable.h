@@ -1,0 +1,35 @@
+#pragma once
+
+#include <unordered_set>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Event.h"
+
+class StateMachine;
+class Terminal;
+
+// A thing that gives power, or needs it, or is set off by a fuse. Its machine hears "WireablePoweredEvent",
+// "WireableUnpoweredEvent" and "FuseInteractionEvent".
+class Wireable : public Component {
+public:
+    Ref<StateMachine> wireableFSM;  // none: the one on its object
+    Property<bool> powered;
+    bool powerSource = false;
+    std::vector<Ref<Terminal>> terminals;
+    bool needAllPowered = false;
+    bool isExplosive = false;
+    Event<> onPoweredEvent, onUnpoweredEvent;
+
+    bool IsPowered() const { return powered; }
+    bool IsConnectedToPowerSource() const;
+    void OnStart() override;
+
+private:
+    using Searched = std::unordered_set<const Wireable*>;
+
+    void PowerUp();
+    void PowerDown();
+    bool CheckWireable(Searched& searched) const;
+    void Tell(const char* event);
+};
