@@ -1,0 +1,27 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/ui/Button.h"
+#include "game/foundation/Enumerations.h"
+#include "game/gameplay_ui/hud/HideableUI.h"
+
+// The bar that says with which pencil the player draws, and leads back.
+class DrawBarPanel : public HideableUI {
+public:
+    Ref<Text> drawBarLabel, backButtonLabel;
+    Ref<Button> backButton;
+
+    static Ref<DrawBarPanel> Instance() { return instance; }
+    static void WaitFor(std::function<void()> action);  // at once when there is one
+
+    void SetDrawingLabel(DrawingType type);
+    static std::string GetDrawingLabel(DrawingType type);
+
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    static inline Ref<DrawBarPanel> instance;
+};

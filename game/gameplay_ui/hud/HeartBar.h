@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "game/gameplay_ui/hud/HideableUI.h"
+
+class Animator;
+class Image;
+class LayoutGroup;
+class Template;
+
+// Ten points of the hero's health.
+class Heart : public Component {
+public:
+    static constexpr const char* regenClip = "HealthBarRegen";
+    static constexpr const char* damagedClip = "HealthBarDamaged";
+
+    Ref<Image> heartFill;
+
+    void Fill(float amount);  // 0 to 1
+
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    Ref<Animator> animator;
+};
+
+// The hero's health as a row of hearts.
+class HeartBar : public HideableUI {
+public:
+    std::shared_ptr<Template> heartTemplate;
+    Ref<LayoutGroup> layout;
+
+    void SetMaxHealth(int health);  // hearts are only ever added
+    void SetHealth(int health);
+
+    void OnStart() override;
+
+private:
+    std::vector<Ref<Heart>> hearts;
+};

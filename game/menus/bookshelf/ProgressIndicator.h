@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+
+#include "game/foundation/ValidatedBehaviour.h"
+
+class Image;
+class Text;
+struct LevelProgress;
+
+// How many of one kind of collectible the player has found: "2 / 3".
+class ProgressIndicator : public ValidatedBehaviour {
+public:
+    Ref<Image> image;
+    Ref<Text> titleText;
+    int numCompleted = 0;
+    std::shared_ptr<LevelProgress> progress;
+
+    void SetInfo(std::shared_ptr<LevelProgress> goal);  // one of no kind destroys it
+    bool AllCompleted() const;
+
+protected:
+    bool ValidateComponents(bool valid) override;
+};
