@@ -24,7 +24,7 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
-#include "game/sketchbook/BlueprintGridEntry.h"
+#include "game/sketchbook/grid/BlueprintGridEntry.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
 

@@ -7,7 +7,7 @@
 #include "game/hero/RararadiDrawing.h"
 #include "game/hero/ToolDrawing.h"
 #include "game/playerdata/DrawingData.h"
-#include "game/sketchbook/BlueprintGridEntry.h"
+#include "game/sketchbook/grid/BlueprintGridEntry.h"
 
 static constexpr float SECONDS_TO_DRAW = 0.3f;
 static constexpr const char* SHARED_FILE = "shared_img.png";

@@ -6,7 +6,7 @@
 #include "game/appflow/TutorialController.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
-#include "game/gameplay_ui/SketchbookButton.h"
+#include "game/sketchbook/SketchbookButton.h"
 
 REFLECT(PauseManager) {
     OPERATION(PauseGame);
@@ -22,20 +22,20 @@ void PauseManager::OnStart() {
     });
 }
 
-static void CloseSketchbook() {
+static void PressPauseButton() {
     auto dialogs = DialogController::GetInstance();
     if (!GameScreen::Instance() || (dialogs && dialogs->AnyDialogsOpen()) ||
         TutorialController::AnyTutorialsOpen())
         return;
     auto level = GamePlayController::Instance();
     if (!level || !level->sketchbookButton || !level->sketchbookButton->Available()) return;
-    if (level->sketchbookButton->sketchbookOpen) level->sketchbookButton->OnClick();
+    if (level->sketchbookButton->IsSketchbookReadyToOpen()) level->sketchbookButton->OnClick();
 }
 
 void PauseManager::PauseGame() {
     if (tryingToPause) return;  // one of those who are told asks for it again
     tryingToPause = true;
     gamePaused = true;
-    CloseSketchbook();
+    PressPauseButton();
     tryingToPause = false;
 }

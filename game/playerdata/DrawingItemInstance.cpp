@@ -10,7 +10,7 @@
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/sketchbook/BlueprintGridEntry.h"
+#include "game/sketchbook/grid/BlueprintGridEntry.h"
 
 DrawingItemInstance::DrawingItemInstance(std::shared_ptr<DrawingData> data)
     : ItemInstanceWrapper(data ? data->instanceReference : nullptr), drawing(std::move(data)) {

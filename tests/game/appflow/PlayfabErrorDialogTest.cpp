@@ -41,7 +41,7 @@ TEST_F(PlayfabErrorDialogTest, AFailedLoginIsTriedAgainWhenThePlayerSaysSo) {
     PlayFabWrapper::Instance().AddFriend(InputFieldType::Password, "x");
     EXPECT_NE(Box().find("/ Restart"), std::string::npos);
     PressItsButton();
-    EXPECT_TRUE(Scenes::IsLoaded("DrawHero"));  // through the game's start
+    EXPECT_TRUE(Scenes::IsLoaded("Meadow"));  // through the game's start
     EXPECT_TRUE(player.playerDataLoaded);
     EXPECT_FALSE(player.playerLogin->loggedIn.Get());
 }

@@ -7,19 +7,12 @@
 #include "game/sketchbook/SketchbookController.h"
 #include "tests/support/World.h"
 
-struct OpenSketchbook : SketchbookController {
-    bool IsVisible() const override { return true; }
-    bool IsAllowedToDraw() const override { return true; }
-    void NewSketchbookDrawing(SketchbookDrawingType) override {}
-    Ref<Rectangle> DrawCanvasRT() const override { return {}; }
-};
-
 // A sheet in the middle of the screen, 720 pixels each way, with glitter above the paint.
 struct TexturePainterTest : World {
     Ref<DrawingManager> manager;
     Ref<TexturePainter> painter;
     Ref<GlitterDrawing> glitter;
-    Ref<SketchbookController> sketchbook = SceneObject::Create()->AddComponent<OpenSketchbook>();
+    Ref<SketchbookController> sketchbook = SceneObject::Create()->AddComponent<SketchbookController>();
 
     Ref<SceneObject> Sheet(float z, int layer) {
         auto sheet = SceneObject::Create("sheet");

@@ -1,17 +1,10 @@
 #include "game/foundation/PauseManager.h"
 
+#include "engine/ui/Button.h"
 #include "game/appflow/GameScreen.h"
 #include "game/gameplay_ui/GamePlayController.h"
-#include "game/gameplay_ui/SketchbookButton.h"
+#include "game/sketchbook/SketchbookButton.h"
 #include "tests/support/World.h"
-
-namespace {
-struct OpenSketchbook : SketchbookButton {
-    OpenSketchbook() { sketchbookOpen = true; }
-    bool Available() const override { return true; }
-    void OnClick() override { sketchbookOpen = !sketchbookOpen; }
-};
-}  // namespace
 
 using PauseManagerTest = World;
 
@@ -29,16 +22,17 @@ TEST_F(PauseManagerTest, TheWorldStandsStillUntilTheGameGoesOn) {
     }
 }
 
-TEST_F(PauseManagerTest, AnOpenSketchbookIsClosed) {
+TEST_F(PauseManagerTest, ThePauseButtonIsPressedOnce) {
     auto manager = SceneObject::Create()->AddComponent<PauseManager>();
     auto level = SceneObject::Create()->AddComponent<GamePlayController>();
-    auto button = SceneObject::Create()->AddComponent<OpenSketchbook>();
+    auto button = SceneObject::Create()->AddComponent<SketchbookButton>();
+    button->button = button->object.AddComponent<Button>();
     level->sketchbookButton = button;
     manager->PauseGame();
-    EXPECT_TRUE(button->sketchbookOpen);  // there is no game screen yet
+    EXPECT_TRUE(button->IsSketchbookReadyToOpen());  // there is no game screen yet
     SceneObject::Create()->AddComponent<GameScreen>();
     manager->PauseGame();
-    EXPECT_FALSE(button->sketchbookOpen);
+    EXPECT_FALSE(button->IsSketchbookReadyToOpen());
     manager->PauseGame();
-    EXPECT_FALSE(button->sketchbookOpen);
+    EXPECT_FALSE(button->IsSketchbookReadyToOpen());
 }
