@@ -30,10 +30,14 @@ protected:
 
 private:
     void SetDrawingScale(Vector2 scale);
-    void PlaceToolInDrawnHand(const Texture& picture, Vector2 shape);
     void CutOut();
-    void DrawOnBody();
+    void StandOnBody();
+    void MoveToolToHand();
+    std::vector<DrawingMesh*> Meshes() const;
 
     Ref<Rararadi> parentRararadi;
+    Vector2 imageShape{1, 1};  // the picture's sides as shares of the longer one
+    Vector2 drawnHand;         // on the picture, 0 to 1
+    bool isCutOut = false;
     bool ftueSendHeroDrawEvent = false;
 };

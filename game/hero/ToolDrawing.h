@@ -50,6 +50,7 @@ protected:
     void LoadImage(std::shared_ptr<Material> material, bool createNewMesh) override;
 
 private:
+    void CutOut();
     void FindToolColor();
 
     ToolType toolType = ToolType::None;
