@@ -18,7 +18,7 @@
 #include "game/backend/TitleNews.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/level/DropsManager.h"
+#include "game/level/collectibles/DropsManager.h"
 #include "game/level/LevelStateManager.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"

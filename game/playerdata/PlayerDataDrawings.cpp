@@ -10,7 +10,7 @@
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/Player.h"
-#include "game/level/CollectColorBuddy.h"
+#include "game/level/collectibles/CollectColorBuddy.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DrawingData.h"

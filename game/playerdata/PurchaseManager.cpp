@@ -3,7 +3,7 @@
 #include "game/backend/PlayFabCleanup.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/level/CollectDrawing.h"
+#include "game/level/collectibles/CollectDrawing.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
 #include "game/playerdata/PlayerData.h"

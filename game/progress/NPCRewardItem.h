@@ -7,11 +7,17 @@
 class NPCRewardItem : public IInventoryItem {
 public:
     InventoryItem item;
+    std::string CustomData;  // a JSON object of texts that the granted item carries; may be empty
+
+    void SetItem(InventoryItem other) { item = std::move(other); }
 
     std::string GetItemId() const override { return item.GetItemId(); }
     void GiveItemToPlayer(CurrencyType currency) override;
     bool CanPlayerPurchase() const override { return true; }
-    bool DoesPlayerHave() const override { return item.HasItemInstance(); }
-    TextMap GetLevelFoundCustomData() const override { return {}; }
+    bool DoesPlayerHave() const override;
+    TextMap GetLevelFoundCustomData() const override;
     void PurchaseFinished(const PurchaseEvent& event) override { item.PurchaseFinished(event); }
+
+private:
+    void UpdateCustomData(const std::shared_ptr<ItemInstance>& instance) const;
 };

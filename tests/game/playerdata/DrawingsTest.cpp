@@ -1,7 +1,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/Settings.h"
 #include "engine/render/Texture.h"
-#include "game/level/CollectDrawing.h"
+#include "game/level/collectibles/CollectDrawing.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
