@@ -24,9 +24,9 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
-#include "game/sketchbook/grid/BlueprintGridEntry.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
+#include "game/sketchbook/grid/BlueprintGridEntry.h"
 
 REFLECT(DrawingManager) {
     FIELD(drawControls);
@@ -51,10 +51,6 @@ REFLECT(DrawingManager) {
 
 void DrawingManager::OnCreate() {
     instance = this;
-    if (!drawBarPanel)
-        DrawBarPanel::WaitFor([self = Ref<DrawingManager>(this)] {
-            if (self) self->drawBarPanel = DrawBarPanel::Instance();
-        });
     drawings = SceneObject::Create("WorldDrawings");
     selectedColor = PalloColors::Orange;
     if (!texturePainter) texturePainter = Find::First<TexturePainter>();
@@ -67,8 +63,14 @@ void DrawingManager::OnStart() {
             if (loaded) RararadiLoaded();
         });
     currentDrawingType.Subscribe(this, [this](auto) { SetDrawingLabel(); });
-    if (drawBarPanel && drawBarPanel->backButton)
-        drawBarPanel->backButton->clicked.AddListener(this, [this](auto&) { CancelCurrentDrawing(); });
+    // The display may come later, with the game screen.
+    DrawBarPanel::WaitFor([self = Ref<DrawingManager>(this)] {
+        if (!self) return;
+        if (!self->drawBarPanel) self->drawBarPanel = DrawBarPanel::Instance();
+        if (!self->drawControls) self->drawControls = Find::First<DrawControls>();
+        if (auto back = self->drawBarPanel->backButton)
+            back->clicked.Subscribe(self, [self] { self->CancelCurrentDrawing(); });
+    });
 
     drawingTransformPoint = SceneObject::Create("DRAWING_TRANSFORM", &object);
     drawingTransformPoint->transform.SetPosition({});

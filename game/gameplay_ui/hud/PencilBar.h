@@ -25,8 +25,7 @@ public:
     Ref<Image> pencilButtonImage;
     std::shared_ptr<Sprite> pencilButtonOpen, pencilButtonClosed;
 
-    Ref<SceneObject> drawControlsPanel;  // the bar makes room for it …
-    float liftShare = 0.25f;             // … by this much of the screen's height
+    Ref<SceneObject> drawControlsPanel;  // when it lies in the bar's place, the bar moves up for it
     std::shared_ptr<Template> buttonTemplate;
     Ref<LayoutGroup> layout;
     Ref<ControlStack> controlStack;  // held while the hero is out of control
@@ -67,12 +66,11 @@ private:
     void UpdateControlButtonIcon();
     void PanelActive(bool active);
     void PlayerInControl(bool inControl);
-    void Lift(float height);
 
     std::vector<Ref<PencilButton>> buttons;
     bool showUI = false;  // the game's wish
     bool open = false;    // the player's
     bool openBeforePlayerControl = false;
-    float lift = 0;  // above its place, in the canvas's units
+    float originalPosY = 0;
     Tween sinking;
 };

@@ -10,6 +10,8 @@ class Button;
 class ChoicePanel;
 class Loadout;
 class TextController;
+struct LevelRecommendedDetail;
+struct StageDetail;
 
 // The screen on which the player packs pencils and tools for a level. Whatever is chosen there, completing
 // it packs everything that the player owns.
@@ -40,6 +42,8 @@ public:
     static void SetAllPencilsInLoadout();
 
     void SetRecommended(int level, int stage);
+    void SetRecommended(const StageDetail* stage);
+    void SetRecommended(const LevelRecommendedDetail& recommended);
     void EquipChanged(bool equipped);
     void SetupComplete();  // one more choice panel is filled
 

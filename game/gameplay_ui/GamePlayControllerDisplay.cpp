@@ -1,0 +1,267 @@
+#include <optional>
+
+#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/Text.h"
+#include "game/appflow/GameScreenLoader.h"
+#include "game/appflow/TimeController.h"
+#include "game/appflow/cutscenes/CutSceneCameraPath.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/hud/HeartBar.h"
+#include "game/gameplay_ui/hud/HubPanel.h"
+#include "game/gameplay_ui/hud/PencilBar.h"
+#include "game/gameplay_ui/hud/ToolPanel.h"
+#include "game/gameplay_ui/hud/TopTitlePanel.h"
+#include "game/hero/Player.h"
+#include "game/level/DungeonManager.h"
+#include "game/level/LevelDetails.h"
+#include "game/menus/widgets/TextController.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/sketchbook/SketchbookButton.h"
+#include "game/sketchbook/SketchbookButtonController.h"
+#include "game/sketchbook/SketchbookController.h"
+
+namespace {
+
+constexpr float TITLE_SECONDS = 7, PRIZE_TITLE_SECONDS = 3;
+constexpr int DUNGEON_WARNING_SECONDS = 10;
+
+struct SceneHeading {
+    std::string title, goal;  // empty where there is no text
+    bool staysUp = false;
+};
+
+std::string TextOrEmpty(const std::string& term) { return Localization::Find(term).value_or(""); }
+
+bool IsInStage() {
+    return Constants::GetActiveSceneName().find(Constants::Scene_Level_Prefix) != std::string::npos;
+}
+
+std::optional<SceneHeading> DungeonHeading() {
+    std::string gameType, difficulty;
+    int level = 0, stage = 0;
+    if (!DungeonManager::IsInDungeon() ||
+        !LevelDetails::GetDungeonLevelFrom(DungeonManager::DungeonName, gameType, level, difficulty, stage))
+        return {};
+    auto mostExact = [&](const char* term, const char* otherwise) {
+        std::string ofType = Format(term, gameType);
+        for (auto& candidate : {Format("{0}_{1}", ofType, level), ofType})
+            if (std::string text = TextOrEmpty(candidate); !text.empty()) return text;
+        return std::string(otherwise);
+    };
+    return SceneHeading{mostExact("LevelDetails/Dungeon_Title_{0}", "Dungeon"),
+                        mostExact("LevelDetails/Dungeon_Goal_{0}", "Find a button to open the gate"), true};
+}
+
+SceneHeading HeadingOfScene() {
+    int level = 0, stage = 0;
+    if (LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage))
+        return {TextOrEmpty(Format(Constants::Localization_Title_Stage, level, stage)),
+                TextOrEmpty(Format(Constants::Localization_Goal_Stage, level, stage)), IsInStage()};
+    if (auto heading = DungeonHeading()) return *heading;
+    std::string scene = Constants::GetActiveSceneName();
+    return {TextOrEmpty(Format(Constants::Localization_Title, scene)),
+            TextOrEmpty(Format(Constants::Localization_Goal, scene)), IsInStage()};
+}
+
+void ShowPanels(const std::vector<Ref<HideableUI>>& panels) {
+    for (auto& panel : panels)
+        if (panel) panel->Show();
+}
+
+void HidePanels(const std::vector<Ref<HideableUI>>& panels) {
+    for (auto& panel : panels)
+        if (panel) panel->Hide();
+}
+
+}  // namespace
+
+bool GamePlayController::IsReadyToShow() const {
+    if (!ready.Get())
+        ChannelLogger::LogChannel("gameplay", LogSeverity::Warning,
+                                  "Game Play Controller RefreshGameUI called before ready");
+    return ready.Get();
+}
+
+bool GamePlayController::ShouldShowGameUI() const {
+    return !doNotShowGameUI && GameScreenLoader::instance && !GameScreenLoader::instance->hideGameUI;
+}
+
+void GamePlayController::RefreshGameUI(bool totalRefresh) {
+    if (!IsReadyToShow()) return;
+    if (gameUIVisible)
+        ShowGameUI();
+    else
+        HideGameUI(false);
+    if (drawingUIVisible) ShowDrawingUI();
+    if (pencilBar) pencilBar->Refresh();
+    if (toolBar) toolBar->Refresh();
+    if (!hubPanel) return;
+    hubPanel->Refresh(totalRefresh);
+    if (!gameUIVisible) hubPanel->Hide();
+}
+
+void GamePlayController::ShowGameUI() {
+    auto hero = Player::Instance();
+    if (!IsReadyToShow() || !hero) return;
+    if (!ShouldShowGameUI()) return hero->EnableControl(&object);
+    if (SketchbookController::Visible()) return;
+    gameUIVisible = true;
+    if (!hero->playerSpawned.Get() || !PlayerData::Exists() || !PlayerData::Instance().playerDataLoaded.Get())
+        return;
+
+    TimeController::ResumeTime("GamePlayController:ShowGameUI");
+    if (toolBar && PlayerData::Instance().DoesPlayerHave(SketchbookObject::Sketchbook))
+        toolBar->ShowUI(false);
+    ShowSketchbookButton();
+    if (pencilBar) pencilBar->ShowUI();
+    ShowPanels({heartBar, hubPanel});
+    ShowPanels(otherGameUI);
+    hero->EnableControl(&object);
+    if (sketchbookButtonController) sketchbookButtonController->Show();
+    ShowDungeonUI(DungeonManager::IsInDungeon());
+}
+
+void GamePlayController::HideGameUI(bool force) {
+    if (!IsReadyToShow() || (!gameUIVisible && !force)) return;
+    gameUIVisible = false;
+    LOG_INFO("HideGame UI !!!");
+    if (toolBar) toolBar->HideUI();
+    if (pencilBar) pencilBar->HideUI();
+    HidePanels({hubPanel, heartBar});
+    HidePanels(otherGameUI);
+    if (auto hero = Player::Instance()) hero->DisableControl(&object);
+    if (sketchbookButtonController) sketchbookButtonController->Hide(true);
+    ShowDungeonUI(false);
+}
+
+void GamePlayController::DoNotShowGameUI(bool doNot) {
+    doNotShowGameUI = doNot;
+    if (doNot) HideGameUI(true);
+}
+
+void GamePlayController::ShowDrawingUI() {
+    if (!IsReadyToShow()) return;
+    drawingUIVisible = true;
+    ShowPanels(drawingGameUI);
+}
+
+void GamePlayController::HideDrawingUI() {
+    if (!IsReadyToShow() || !drawingUIVisible) return;
+    drawingUIVisible = false;
+    HidePanels(drawingGameUI);
+}
+
+// It takes effect with the next refresh.
+void GamePlayController::PlayerStatus(Ref<Player> player) {
+    if (player && !player->AllowMovement()) return;
+    gameUIVisible = drawingUIVisible = bool(player);
+}
+
+void GamePlayController::PlayerReady(bool playerReady) {
+    auto game = Instance();
+    auto hero = Player::Instance();
+    if (!game || (hero && hero->IsDead.Get())) return;
+    game->gameUIVisible = playerReady;
+    game->ShowLevelTitle();
+}
+
+void GamePlayController::ShowSketchbookButton() {
+    ChannelLogger::LogChannel("sketchbookbutton", LogSeverity::Message, "ShowSketchbookButton Show");
+    if (sketchbookButton) sketchbookButton->Show();
+}
+
+void GamePlayController::HideSketchbookButton() {
+    ChannelLogger::LogChannel("sketchbookbutton", LogSeverity::Message, "ShowSketchbookButton Hide");
+    if (sketchbookButton) sketchbookButton->Hide();
+}
+
+void GamePlayController::ShowHubMissionButton() {
+    ChannelLogger::LogChannel("hubMissionButton", LogSeverity::Message, "ShowHubMissionButton Show");
+}
+
+void GamePlayController::HideHubMissionButton() {
+    ChannelLogger::LogChannel("hubMissionButton", LogSeverity::Message, "ShowHubMissionButton Hide");
+}
+
+void GamePlayController::ShowTopRightPanel() {
+    if (GameScreenLoader::instance && GameScreenLoader::instance->hideTopRightPanel) return;
+    if (topRightPanelController) topRightPanelController->Show();
+}
+
+void GamePlayController::HideTopRightPanel(bool animated) {
+    if (topRightPanelController) topRightPanelController->Hide(animated);
+}
+
+void GamePlayController::ShowTitle() {
+    if (topTitlePanelHidePanel) topTitlePanelHidePanel->Show();
+}
+
+void GamePlayController::HideTitle() {
+    if (topTitlePanelHidePanel) topTitlePanelHidePanel->Hide();
+}
+
+void GamePlayController::ToggleTitle() {
+    if (IsInStage() && topTitlePanelHidePanel && topTitlePanelHidePanel->Hiding())
+        ShowTitle();
+    else
+        HideTitle();
+}
+
+void GamePlayController::ShowLevelTitle() {
+    if (!IsReadyToShow() || !topTitlePanel) return;
+    SceneHeading heading = HeadingOfScene();
+    if (heading.title.empty()) return HideTitle();
+    auto withGoal = Localization::Find("LevelDetails/Goal_Format");
+    topTitlePanel->SetTitle(withGoal && !heading.goal.empty() ? Format(*withGoal, heading.title, heading.goal)
+                                                              : heading.title);
+    topTitlePanel->ShowVSIcon(false);
+    ShowTitle();
+    if (!heading.staysUp) After(TITLE_SECONDS).Subscribe(this, [this] { HideTitle(); });
+}
+
+void GamePlayController::ShowVersusChallengeUpdateTitle(const std::string& stageTitle, float delay) {
+    if (!IsReadyToShow() || !topTitlePanel || stageTitle.empty()) return;
+    topTitlePanel->SetTitle(stageTitle);
+    topTitlePanel->ShowVSIcon(true);
+    After(delay).Subscribe(this, [this] { ShowAndHideVersusChallengeUpdateTitle(); });
+}
+
+void GamePlayController::ShowAndHideVersusChallengeUpdateTitle() {
+    ShowTitle();
+    After(PRIZE_TITLE_SECONDS).Subscribe(this, [this] { HideTitle(); });
+    After(PRIZE_TITLE_SECONDS + 1).Subscribe(this, [this] { ShowLevelTitle(); });
+}
+
+void GamePlayController::ShowDungeonUI(bool show) {
+    if (dungeonTimer) dungeonTimer->SetActive(show);
+}
+
+void GamePlayController::SetDungeonTimer(int seconds) {
+    seconds = std::max(seconds, 0);
+    if (dungeonTimerTxt) dungeonTimerTxt->text = Format("{0}s", seconds);
+    if (seconds > DUNGEON_WARNING_SECONDS) return;
+    if (dungeonWarningTimer) dungeonWarningTimer->SetActive(true);
+    if (dungeonWarningTimerTxt) dungeonWarningTimerTxt->text = ToText(seconds);
+    if (seconds == 0) After(1).Subscribe(this, [this] { HideDungeonWarningTimer(); });
+}
+
+void GamePlayController::HideDungeonWarningTimer() {
+    if (dungeonWarningTimer) dungeonWarningTimer->SetActive(false);
+}
+
+void GamePlayController::ShowSkipButton(bool show) {
+    if (show)
+        After(1).Subscribe(this, [this] { ShowSkipButton(); });
+    else if (skipButton)
+        skipButton->SetActive(false);
+}
+
+void GamePlayController::ShowSkipButton() {
+    if (skipButton) skipButton->SetActive(true);
+}
+
+void GamePlayController::OnSkipCutscene() { CutSceneCameraPath::SkipCutscene(); }

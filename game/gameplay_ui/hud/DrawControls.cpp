@@ -1,0 +1,51 @@
+#include "game/gameplay_ui/hud/DrawControls.h"
+
+#include "engine/core/Loop.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Image.h"
+#include "game/drawing/Drawing.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/foundation/Constants.h"
+#include "game/sketchbook/SketchbookController.h"
+
+REFLECT(DrawControls) {
+    BASE(HideableUI);
+    FIELD(UndoImage);
+    OPERATION(Complete);
+    OPERATION(Undo);
+}
+
+static Ref<Drawing> DrawingInProgress() {
+    return DrawingManager::instance ? DrawingManager::instance->currentDrawing : nullptr;
+}
+
+// By frames: the world runs slowly while the player draws, and its physics steps are rare.
+void DrawControls::OnCreate() {
+    BindUIElement();
+    EveryFrame().Subscribe(this, [this] { FollowDrawing(); });
+    Hide();
+}
+
+void DrawControls::OnStart() {
+    MarkInitialized();
+    SetupPointerEnterVisual(false);
+}
+
+void DrawControls::FollowDrawing() {
+    auto drawing = DrawingInProgress();
+    if (!drawing || SketchbookController::Visible()) return;
+    if (UndoImage)
+        UndoImage->color = drawing->HasDrawing() ? Constants::DrawingControl_Undo_Button_Color
+                                                 : Constants::DisabledButton_Color;
+    if (!Input::WentDown("Return")) return;
+    Complete();
+    Hide();
+}
+
+void DrawControls::Complete() {
+    if (DrawingInProgress()) DrawingManager::instance->CompleteCurrentDrawing();
+}
+
+void DrawControls::Undo() {
+    if (DrawingManager::instance) DrawingManager::instance->UndoCurrentDrawing(true);
+}

@@ -1,0 +1,30 @@
+#include "game/menus/bookshelf/ProgressIndicator.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "game/menus/LevelProgress.h"
+#include "game/playerdata/PlayerData.h"
+
+REFLECT(ProgressIndicator) {
+    FIELD(image);
+    FIELD(titleText);
+}
+
+bool ProgressIndicator::ValidateComponents(bool valid) {
+    valid &= IsSet(image, "image");
+    valid &= IsSet(titleText, "text");
+    return valid;
+}
+
+void ProgressIndicator::SetInfo(std::shared_ptr<LevelProgress> goal) {
+    if (!goal || goal->type == ProgressType::None) return object.Destroy();
+    progress = std::move(goal);
+    object.name = "ProgressIndicator_" + ToText(progress->type);
+    numCompleted = PlayerData::Instance().GetPlayerLevelProgress(progress.get());
+    if (image) image->sprite = progress->sprite;
+    if (titleText) titleText->text = Format("{0} / {1}", numCompleted, progress->numberToFind);
+}
+
+bool ProgressIndicator::AllCompleted() const { return !progress || numCompleted >= progress->numberToFind; }
