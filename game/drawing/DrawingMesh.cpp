@@ -146,6 +146,9 @@ bool DrawingMesh::StepDeath() {
 }
 
 Vector3 DrawingMesh::Center() const {
+    // A drawing that has landed in a level keeps its centre in the world's space.
+    if (parentDrawing && meshType == LineMeshType::XYZ)
+        return parentDrawing->transform.PointToLocal(parentDrawing->center);
     if (parentDrawing) return parentDrawing->center;
     return parentObject ? parentObject->transform.Position() : Vector3::Zero;
 }

@@ -41,6 +41,7 @@ public:
     void ForceDistort();
     virtual void MakeEvil();
 
+    float DeathShare() const { return deathTime > 0 ? Clamp01(1 - deathCounter / deathTime) : 0; }
     float SetDeath(DamageSource damageSource);  // gives the seconds it takes
     void Die(LineDeaths deathType, std::optional<Color> deathColor, float deathTime, float mod,
              std::optional<Vector3> deathPoint);

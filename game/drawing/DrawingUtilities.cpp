@@ -180,9 +180,10 @@ bool DrawingUtilities::Intesects2d(const Line& line1, const Line& line2, bool us
 }
 
 bool DrawingUtilities::Near(const Line& a, const Line& b, float distance) {
-    for (Vector3 p : a.abstractPoints)
+    // From the end of one and the start of the other: that is where the lines of one stroke meet.
+    for (auto p = a.abstractPoints.rbegin(); p != a.abstractPoints.rend(); ++p)
         for (Vector3 q : b.abstractPoints)
-            if (DistanceSquared(p, q) <= distance * distance) return true;
+            if (DistanceSquared(*p, q) <= distance * distance) return true;
     return false;
 }
 

@@ -5,7 +5,6 @@
 #include "game/pencils/WorldDrawing.h"
 
 class DrawnMesh;
-class Fuse;
 class Terminal;
 
 ENUM(WireState, Started, NoInputs, NoPower, Crossed, Stable)
@@ -54,11 +53,13 @@ private:
     void SetupStreams();
     void SetParticleColors();
     void Disconnect();
+    void CreateFuseEnd(Vector3 point);
+    Routine Burn();
 
     Crossings transformedLines;  // in the world
     std::vector<Vector3> selfCrossedPoints, crossedPoints;
     SwipeCounter directionCounts;
-    Subscriptions streams;  // on its terminals' power
-    Ref<Fuse> fuse;
+    Subscriptions streams;   // on its terminals' power
+    Ref<SceneObject> spark;  // of a burning fuse
     bool failed = false, removed = false, onDestroyed = false;
 };

@@ -1,0 +1,62 @@
+#include "game/pencils/LodestoneDrawing.h"
+
+#include "engine/animation/Tween.h"
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "game/pencils/SwipeCounter.h"
+
+static constexpr float ELECTRIFY_TIME = 2;
+static constexpr float STONE_HEIGHT = 0.5f;
+
+void LodestoneDrawing::CreateEffectBounds() {
+    WorldDrawing::CreateEffectBounds();
+    magnetEffect = CreateZone("Magnet")->AddComponent<LodestoneMagnetEffect>();
+    magnetEffect->effectStrength = STRENGTH;
+    auto body = object.AddComponent<Body>();
+    body->SetGravity(false);
+    // Who walks into it nudges it, but does not send it spinning into the sky.
+    body->SetDamping(4, 4);
+    body->FreezePosition(Axes::Y);
+    body->FreezeRotation(Axes::All);
+}
+
+void LodestoneDrawing::Complete() {
+    WorldDrawing::Complete();
+    if (!IsClosedLoop() || !fillMesh) {
+        hasFill = false;
+        return DestroyDrawingObject();
+    }
+    auto solid = fillMesh->mesh->Copy();
+    solid->uvs.clear();
+    solid->colors.clear();
+    for (Vector3 corner : fillMesh->originalVertices)
+        solid->vertices.push_back(corner + Vector3::Up * (STONE_HEIGHT / transform.LocalScale().y));
+    auto collider = object.AddComponent<MeshCollider>();
+    collider->SetConvex(true);
+    collider->SetMesh(solid);
+}
+
+void LodestoneDrawing::Activate() {
+    WorldDrawing::Activate();
+    if (magnetEffect) magnetEffect->GetComponent<Collider>()->SetEnabled(true);
+    MakeInteractable("FsmTemplates/LodeBubbleEffectTemplate");
+}
+
+void LodestoneDrawing::OnTriggerEnter(Collider& other) {
+    auto wire = PencilEffect::ActiveOn(other.object, DrawingType::Wire);
+    if (!wire || std::ranges::count(wiresFelt, wire) > 0) return;
+    wiresFelt.push_back(wire);
+    Electrify(wire->effectDirection);
+}
+
+void LodestoneDrawing::Electrify(Vector3 direction) {
+    using enum Inputs::GestureType;
+    float& strength = magnetEffect->effectStrength;
+    if (direction == SwipeCounter::DirectionOf(LeftSwipe) ||
+        direction == SwipeCounter::DirectionOf(DownSwipe))
+        strength = -strength;
+    Tween::Scale(&object, transform.LocalScale() * 2, ELECTRIFY_TIME);
+    Tween::Value(magnetEffect, strength, 2 * strength, ELECTRIFY_TIME,
+                 [magnet = magnetEffect](float now) { magnet->effectStrength = now; });
+}

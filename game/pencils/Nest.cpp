@@ -1,0 +1,25 @@
+#include "game/pencils/Nest.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/core/Template.h"
+#include "game/foundation/Hatchable.h"
+
+REFLECT(Nest) {
+    FIELD(hatchObject);
+    FIELD(hatchInstance);
+    FIELD(hatchable);
+    FIELD(occupied);
+    OPERATION(IsEmpty);
+    OPERATION(SetOccupied);
+    OPERATION(HatchObject);
+    OPERATION(BurnUp);
+}
+
+void Nest::HatchObject() {
+    if (!hatchObject) return;
+    hatchInstance =
+        hatchObject->Instantiate(transform.Position(), hatchObject->Original().transform.Rotation());
+    hatchable = hatchInstance->GetComponent<Hatchable>();
+}
+
+void Nest::BurnUp() { object.DestroyAfter(2); }

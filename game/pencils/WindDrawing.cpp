@@ -1,0 +1,73 @@
+#include "game/pencils/WindDrawing.h"
+
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "engine/particles/ParticleSystem.h"
+#include "game/foundation/ChannelLogger.h"
+
+static constexpr float GUST_SPEED = 100, DRIFT_SPEED = 20;  // of the gusts, and of the leaves behind them
+
+static void LogWindDirection(const char* after, Vector3 direction) {
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "WindDirection After {0}: ({1}, {2}, {3})", after,
+                              direction.x, direction.y, direction.z);
+}
+
+void WindDrawing::ConnectToInput() {
+    WorldDrawing::ConnectToInput();
+    SwipeCounter::Swipes().Subscribe(this, [this](Inputs::GestureType swipe) { SetDirection(swipe); });
+}
+
+void WindDrawing::SetDirection(Inputs::GestureType swipe) {
+    LOG_DEBUG("Set direction from gesture :{0}", swipe);
+    directionCounts.Count(swipe);
+}
+
+Inputs::GestureType WindDrawing::GetRandomDirection() {
+    using Type = Inputs::GestureType;
+    return Type(Random::Range(int(Type::DownSwipe), int(Type::RightSwipe) + 1));
+}
+
+void WindDrawing::Complete() {
+    if (Vector3 swiped = directionCounts.Direction(); !(swiped == Vector3::Zero)) windDirection = swiped;
+    if (windDirection == Vector3::Zero) windDirection = SwipeCounter::DirectionOf(GetRandomDirection());
+    LogWindDirection("Complete", windDirection);
+    WorldDrawing::Complete();
+}
+
+Ref<Drawing> WindDrawing::NewDrawingOfThisType(const Drawing& original) {
+    auto made = WorldDrawing::NewDrawingOfThisType(original);
+    static_cast<WindDrawing&>(*made).windDirection = windDirection;
+    LogWindDirection("NewDrawing", windDirection);
+    maxWindParticles = std::max(maxWindParticles - 1, 1);
+    return made;
+}
+
+// A thin stroke still blows broadly.
+void WindDrawing::GetWorldLineBounds() {
+    WorldDrawing::GetWorldLineBounds();
+    auto broad = [](float size) { return size < 4 ? 8 : size; };
+    effectBounds = {broad(effectBounds.x), std::max(effectBounds.y, 4.0f), broad(effectBounds.z)};
+}
+
+void WindDrawing::CreateEffectBounds() {
+    WorldDrawing::CreateEffectBounds();
+    if (pencilEffect) pencilEffect->effectDirection = windDirection;
+    auto emitter = effectParticleEmitter;
+    if (!emitter) return;
+
+    for (auto& system : emitter->object.GetComponentsInChildren<ParticleSystem>()) {
+        float speed = system == emitter ? GUST_SPEED : DRIFT_SPEED;
+        system->velocity = {windDirection.x * speed, system->velocity.y, windDirection.z * speed};
+    }
+    emitter->Stop();
+    emitter->transform.SetLocalScale(effectBoundsInst->transform.Scale());
+    emitter->maxParticles = maxWindParticles;
+    StartRoutine(AfterWait(Seconds(Random::Range(0.0f, 0.1f)), [emitter] {
+        if (emitter) emitter->Play();
+    }));
+}
+
+void WindDrawing::DestroyDrawingObject() {
+    maxWindParticles = 10;
+    WorldDrawing::DestroyDrawingObject();
+}

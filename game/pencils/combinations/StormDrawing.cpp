@@ -1,0 +1,41 @@
+#include "game/pencils/combinations/StormDrawing.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/particles/ParticleSystem.h"
+#include "game/audio/FMODController.h"
+#include "game/foundation/VORK2ResourceManager.h"
+#include "game/pencils/PencilKind.h"
+
+static constexpr float THUNDERHEAD_HEIGHT = 15;
+
+void StormDrawing::ApplyCombinationDetails() {
+    ComboDrawing::ApplyCombinationDetails(true);
+    PlaySoundAt(AudioReference::StormCombo, &object);
+    Silence(DrawingType::Wind);
+    for (auto& rain : Members(DrawingType::Rain))
+        if (rain->pencilEffect) rain->pencilEffect->transform.SetPosition(transform.Position());
+}
+
+void StormDrawing::ConnectToInput() {
+    WorldDrawing::ConnectToInput();
+    if (auto resources = VORK2ResourceManager::Instance())
+        effectParticlesObject = resources->lightningStormEffect;
+    CreateEffectBounds();
+    StartProjection();
+}
+
+void StormDrawing::CreateEffectBounds() {
+    WorldDrawing::CreateEffectBounds();
+    if (effectParticleSystem) effectParticleSystem->transform.Translate(Vector3::Up * THUNDERHEAD_HEIGHT);
+    if (effectParticleEmitter) effectParticleEmitter->transform.SetLocalScale(kind->effectScale * 2.5f);
+}
+
+void StormDrawing::StartProjection() {
+    if (!effectBoundsInst) return;
+    transform.SetPosition(
+        GetProjectedPosition(mainCamera->WorldToScreen(effectBoundsInst->transform.Position())));
+}
+
+Vector3 StormDrawing::GetProjectedPosition(Vector3 screenPoint) {
+    return LandOnThing(screenPoint, transform.Position());
+}
