@@ -1,0 +1,9 @@
+// The shimmering skin of a soap bubble.
+#include "Shaders/Pencils/Stroke.inc"
+#ifndef VERTEX
+void Look() {
+    vec3 shimmer = 0.82 + 0.18 * cos(along * 0.35 + _Time * 2.5 + vec3(0.0, 2.1, 4.2));
+    Paint(pencil * 0.6, Within(Out(), 0.6 + 0.3 * Noise(vec2(along * 0.5, _Time))));
+    Paint(mix(shimmer, pencil, 0.2), Within(Out(), 0.42));
+}
+#endif
