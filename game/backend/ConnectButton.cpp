@@ -10,6 +10,7 @@
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/PalloColors.h"
+#include "game/gameplay_ui/dialogs/BoxParts.h"
 #include "game/playerdata/PlayerData.h"
 
 using Code = ConnectResultCode;
@@ -45,12 +46,25 @@ void ConnectButton::OnStart() {
     SetEnabled(false);
     if (checkMark) checkMark->SetActive(false);
     WhenLinkIsKnown([this](bool linked) {
+        knownAsLinked = linked;
         if (checkMark) checkMark->SetActive(linked);
         SetEnabled(true);
     });
 }
 
+// This button may go with the settings, so a copy without looks sees the connecting through.
 void ConnectButton::OnClick() {
+    auto settings =
+        DialogController::GetInstance()->GetOpenDialog(DialogController::DialogType::SettingsDialog);
+    if (!settings) return Connect();
+    auto errand = SceneObject::Create("Connecting")->AddComponent<ConnectButton>();
+    errand->loginType = loginType;
+    errand->knownAsLinked = knownAsLinked;
+    settings->Hide();
+    errand->Connect();
+}
+
+void ConnectButton::Connect() {
     if (!PlayerData::Instance().playerLogin->loggedIn.Get())
         return ConnectDialog::ShowBox("ConnectGame/Connect", "ConnectGame/Available_After_LoggedIn");
     PlayerData::Instance().playerLogin->WhenLoggedInToService([self = Ref<ConnectButton>(this)] {
@@ -82,7 +96,7 @@ void ConnectButton::TryToLinkPlayFab() {
 
 void ConnectButton::TryToLinkFacebook() {
     restartGameAfterConnect = false;
-    if (checkMark && checkMark->IsActiveSelf()) return AskToUnlink();
+    if (knownAsLinked) return AskToUnlink();
     ConnectDialog::Show(Page::Waiting);
     if (!LoginAttempter::Instance())
         return OnConnectResult(Code::COMMON_FAILED, "ConnectGame/Connect_Failed", {});
@@ -104,13 +118,11 @@ void ConnectButton::AskToUnlink() {
             ConnectDialog::ShowBox("ConnectGame/Error", "ConnectGame/Connect_Failed");
         });
     };
-    DialogRequest question;
-    question.title = Localization::Get("ConnectGame/Service_Facebook");
-    question.message = "Do you want to unlink this Facebook account";
-    question.buttons = {{"Yes", Localization::Get("Dialogs/ConfirmMenu_Yes"), unlink, PalloColors::Green},
-                        {"No", Localization::Get("Dialogs/ConfirmMenu_No"), {}, PalloColors::LightRed}};
-    question.queued = true;
-    Dialogs::Show(std::move(question));
+    DialogController::GetInstance()->ShowDialogBox(
+        Localization::Get("ConnectGame/Service_Facebook"), "Do you want to unlink this Facebook account",
+        nullptr,
+        {BoxButton("Yes", "Dialogs/ConfirmMenu_Yes", unlink, PalloColors::Green),
+         BoxButton("No", "Dialogs/ConfirmMenu_No", {}, PalloColors::LightRed)});
 }
 
 void ConnectButton::OnConnectResult(Code code, const std::string& message, ServiceErrorCode error) {

@@ -15,6 +15,7 @@ public:
     void OnClick();  // links the player's account, or offers to end the link
 
 private:
+    void Connect();
     void SetEnabled(bool enable);
     void WhenLinkIsKnown(std::function<void(bool linked)> then);
     void TryToLinkPlayFab();
@@ -25,5 +26,5 @@ private:
     void OnRevoke(RevokeAccountOption option);
     ConnectFinished Result();  // OnConnectResult, for as long as this lives
 
-    bool restartGameAfterConnect = false;
+    bool knownAsLinked = false, restartGameAfterConnect = false;
 };

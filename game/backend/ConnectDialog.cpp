@@ -1,7 +1,6 @@
 #include "game/backend/ConnectDialog.h"
 
 #include "engine/core/Reflection.h"
-#include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Localization.h"
 #include "engine/services/Application.h"
@@ -9,11 +8,13 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Rectangle.h"
 #include "engine/ui/Text.h"
+#include "game/appflow/GameScreen.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
+#include "game/gameplay_ui/dialogs/BoxParts.h"
 #include "game/playerdata/PlayerData.h"
 
 using Page = ConnectDialogPage;
@@ -47,57 +48,46 @@ static constexpr struct {
     float height;
     bool closes, hasOptions;
 } PAGES[] = {
-    {"ConnectGame/Connect", 400, true, false},       // Login_Method
-    {"ConnectGame/Login", 750, true, true},          // Credentials
-    {"ConnectGame/Connect", 750, false, false},      // Revoke_Warning
-    {"ConnectGame/Confirmation", 750, false, true},  // Confirmation
-    {"ConnectGame/Connect", 750, true, false},       // Result
-    {"ConnectGame/Connect", 400, false, false},      // Waiting
-    {"ConnectGame/Connect", 750, false, true},       // CredentialsNewUser
-    {"ConnectGame/Connect", 750, true, false},       // SelectUserStatus
+    {"ConnectGame/Connect", 520, true, false},       // Login_Method
+    {"ConnectGame/Login", 820, true, true},          // Credentials
+    {"ConnectGame/Connect", 820, false, false},      // Revoke_Warning
+    {"ConnectGame/Confirmation", 820, false, true},  // Confirmation
+    {"ConnectGame/Connect", 820, true, false},       // Result
+    {"ConnectGame/Connect", 520, false, false},      // Waiting
+    {"ConnectGame/Connect", 820, false, true},       // CredentialsNewUser
+    {"ConnectGame/Connect", 820, true, false},       // SelectUserStatus
 };
 
 Ref<ConnectDialog> ConnectDialog::Open() {
-    for (auto& dialog : Dialogs::All())
-        if (!dialog->IsHiding())
-            if (auto open = dialog->GetComponent<ConnectDialog>()) return open;
-    return {};
+    auto dialogs = DialogController::GetInstance();
+    auto dialog = dialogs ? dialogs->GetOpenDialog(DialogController::DialogType::ConnectDialog) : nullptr;
+    return dialog && !dialog->IsHiding() ? dialog->GetComponent<ConnectDialog>() : nullptr;
 }
 
 Ref<ConnectDialog> ConnectDialog::Show(Page page, const std::string& message, std::function<void()> onHide) {
-    auto open = Open();
-    if (!open)
-        open = Dialogs::Show({.templateName = "Interface/ConnectDialog", .hideAction = std::move(onHide)})
-                   ->GetComponent<ConnectDialog>();
-    open->StartAndShowPage(page, message);
-    return open;
+    return DialogController::GetInstance()->ShowConnectDialog(page, message, std::move(onHide));
 }
 
 void ConnectDialog::Close() {
-    if (auto open = Open()) open->GetComponent<Dialog>()->Hide();
+    if (auto dialogs = DialogController::GetInstance()) dialogs->HideConnectDialog();
 }
+
+void ConnectDialog::OnClose() { GetComponent<Dialog>()->Hide(); }
 
 void ConnectDialog::ShowBox(const std::string& title, const std::string& message,
                             std::function<void()> closed) {
-    DialogRequest box;
-    box.title = Localization::Get(title);
-    box.message = Localization::Get(message);
-    box.buttons = {{"Ok", Localization::Get("Dialogs/ConfirmMenu_OK"), {}, PalloColors::LightGreen}};
-    box.hideAction = std::move(closed);
-    box.queued = true;
-    Dialogs::Show(std::move(box));
+    DialogController::GetInstance()->ShowDialogBox(
+        Localization::Get(title), Localization::Get(message), nullptr,
+        {BoxButton("Ok", "Dialogs/ConfirmMenu_OK", {}, PalloColors::LightGreen)}, std::move(closed));
 }
 
 void ConnectDialog::RestartGame() {
     PlayerTitleData::Instance().dataLoaded = false;
     PlayerData::Instance().playerDataLoaded = false;
-    Scenes::Load(Constants::Scene_Intro);
+    GameScreen::Instance()->LoadSceneByDefaults(Constants::Scene_Intro);
 }
 
 void ConnectDialog::OnCreate() {
-    for (auto& text : object.GetComponentsInChildren<Text>(true))
-        text->text = Localization::Get(text->text.Get());
-    for (auto& field : {Email, Username, Password}) field->SetHint(Localization::Get(field->Hint()));
     std::string platform = Application::Platform();
     if (MobileSpecificButtons) MobileSpecificButtons->SetActive(platform == "Android" || platform == "iOS");
 }

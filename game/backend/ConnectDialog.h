@@ -51,7 +51,7 @@ public:
     void OnLoginAndLinkUser(LoginIdentityProvider kind);
     void SelectUserType(bool newUser);
     void OnResetPassword();
-    void OnClose() { Close(); }
+    void OnClose();
 
 private:
     void LogIn(LoginIdentityProvider kind, const std::string& userName, const std::string& password);

@@ -214,11 +214,9 @@ std::optional<int> PlayerTitleData::GetPlayerHealthTitleData() const {
 }
 
 void PlayerTitleData::ClearPlayerTitleData() {
+    for (auto& [key, record] : values) record.Value.clear();
     changed = true;
     SavePlayerTitleData(true);
-    TextMap blanks;
-    for (auto& [key, record] : values) blanks[key] = "";
-    if (PlayFabWrapper::Instance().LoggedInToPlayFab()) PlayFabWrapper::Instance().SetPlayerTitleData(blanks);
 }
 
 void PlayerTitleData::TotalClearPlayerTitleData() {

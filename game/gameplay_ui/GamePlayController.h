@@ -117,9 +117,6 @@ public:
     void ShowSkipButton();
     void OnSkipCutscene();
 
-protected:
-    void ClaimInstance() override;
-
 private:
     void RefreshWhenThingsAreReady();
     float RespawnHealthMult() const;

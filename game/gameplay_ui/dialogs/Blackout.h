@@ -20,6 +20,8 @@ public:
     void Close();
 
 private:
+    void FollowReadiness();
+
     Ref<IBlackout> blackoutInterface;
-    Subscription nextChange;
+    Subscription following;
 };

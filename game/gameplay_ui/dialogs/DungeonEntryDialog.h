@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Component.h"
+
+class Text;
+struct InventoryResult;
+
+// The gate to the dungeon. Entering costs tokens, which the service recharges over time.
+class DungeonEntryDialog : public Component {
+public:
+    static constexpr int maxToken = 40, ENTRY_COST = 10, TIME_LIMIT = 180;
+
+    Ref<Text> DescriptionTxt, DifficultyTxt, TimeLimitTxt, TimeLimitSecondsTxt, CurrentTokenTxt, FullTokenTxt,
+        RefreshTokenTimeTxt, EnterTxt, CloseTxt;
+    Ref<SceneObject> AddTokenButton;
+
+    void OnStart() override;
+    void OnLateFrame() override { UpdateTokenTimer(); }
+
+    void Setup();
+    void RefreshTokens();
+    void RechargableCurrencyCallback(const InventoryResult& result);
+    void UpdateTokenTimer();
+
+    void EnterDungeon();
+    void AddToken();  // for an ad
+    void OnClose();
+
+private:
+    Routine ReadTokens();
+    void ShowTokens();
+    void PlayAd();
+
+    int tokens = 0, rechargeMax = maxToken;
+    std::optional<float> nextRechargeTime;  // real time; none while the service has not said
+};
