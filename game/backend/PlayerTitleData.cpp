@@ -214,7 +214,7 @@ std::optional<int> PlayerTitleData::GetPlayerHealthTitleData() const {
 }
 
 void PlayerTitleData::ClearPlayerTitleData() {
-    for (auto& [key, record] : values) record.Value.clear();
+    for (auto& [key, record] : values) record.Value = "";
     changed = true;
     SavePlayerTitleData(true);
 }
