@@ -20,6 +20,7 @@ REFLECT(VORK2ResourceManager) {
     FIELD(poisonEffect);
     FIELD(stormEffect);
     FIELD(corruptionEffect);
+    FIELD(freezeEffect);
     FIELD(lightningStormEffect);
     FIELD(wrongToolEffect);
     FIELD(oneInkPickup);

@@ -26,7 +26,7 @@ public:
 
     std::vector<Pencil> pencils;
     std::shared_ptr<Template> playerHitEffect, fireEffect, poisonEffect, stormEffect, corruptionEffect,
-        lightningStormEffect, wrongToolEffect;
+        freezeEffect, lightningStormEffect, wrongToolEffect;
     std::shared_ptr<Template> oneInkPickup, fiveInkPickup, twentyFiveInkPickup, oneHundredInkPickup,
         heartPickup, pagePickup;
 

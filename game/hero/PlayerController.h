@@ -52,6 +52,6 @@ private:
     Ref<Player> player;
     Vector3 forward, right;  // up and right on the screen, on the ground
     int blockedUntilFrame = 0;
-    bool hasFocus = true;
+    bool hasFocus = true, keysHeld = false;
     Subscriptions sceneSubscriptions, movementActionSubscriptions;
 };

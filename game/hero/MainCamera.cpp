@@ -1,0 +1,231 @@
+#include "game/hero/MainCamera.h"
+
+#include "engine/core/Time.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/hero/Inputs.h"
+#include "game/hero/Player.h"
+#include "game/level/RespawnController.h"
+
+REFLECT(MainCamera) {
+    BASE(SceneCamera);
+    FIELD(worldDrawCanvas);
+    FIELD(worldRelationalPosition);
+    FIELD(distanceOffset);
+    FIELD(posLerpPerc);
+    FIELD(rotLerpPerc);
+    FIELD(hubItemFocusTime);
+    FIELD(hubCameraPanSpeed);
+    FIELD(hubCameraZoomSpeed);
+    FIELD(minMaxPanX);
+    FIELD(minMaxPanZ);
+    FIELD(minMaxZoom);
+    FIELD(targetOffset);
+    PROPERTY(followPlayer, FollowPlayer, SetFollowPlayer);
+    OPERATION(ResetToPlayer);
+    OPERATION(ResetToSpawn);
+    OPERATION(LockedOnPlayer);
+    OPERATION(DisableLockedOnPlayer);
+    OVERLOAD(SetTarget, void(Ref<SceneObject>));
+    OPERATION(Enable);
+    OPERATION(Disable);
+    OPERATION(EditModeChanged);
+}
+
+namespace {
+struct CameraReadiness {
+    Property<bool> ready;
+};
+}  // namespace
+
+static Property<bool>& CameraReady() { return Loop::Get().Part<CameraReadiness>().ready; }
+
+static float HeightByWidth() { return Graphics::ScreenSize().y / Graphics::ScreenSize().x; }
+
+// What a share in every physics step comes to in this frame.
+static float ShareOfFrame(float shareOfStep) {
+    return 1 - std::pow(1 - Clamp01(shareOfStep), Time::Delta() / Time::PhysicsStep());
+}
+
+static const Transform* HubFrame() {
+    auto manager = DrawingManager::instance;
+    return manager && manager->drawingTransformPoint ? &manager->drawingTransformPoint->transform : nullptr;
+}
+
+void MainCamera::WaitFor(std::function<void()> action) { CameraReady().OnceTrue({}, std::move(action)); }
+
+void MainCamera::ClaimSceneCamera() {
+    TurnOffAllOthers();
+    SceneCamera::ClaimSceneCamera();
+    instance = this;
+    camera = GetComponent<Camera>();
+}
+
+void MainCamera::OnSceneStart() {
+    originalWorldRelationalPosition = worldRelationalPosition;
+    Player::WaitFor(
+        [this] {
+            InitPlayerFollow();
+            CameraReady() = true;
+        },
+        this);
+    if (Constants::GetActiveSceneName() == Constants::Scene_Bookshelf_Cutscene) CameraReady() = true;
+    UpdateFov(HeightByWidth());
+}
+
+void MainCamera::OnDestroy() {
+    if (instance.Id() == Id()) instance = nullptr;
+}
+
+void MainCamera::InitPlayerFollow() {
+    if (foundHero) return;
+    foundHero = true;
+    localRotation = transform.LocalRotation();
+    object.SetParent(nullptr);
+    playerStaticPos = Player::instance->transform.Position();
+}
+
+// In every frame, not in every physics step: the hero is shown between its steps, and would judder.
+void MainCamera::OnLateFrame() {
+    if (HeightByWidth() != lastAspect) UpdateFov(HeightByWidth());
+    if (foundHero && Player::instance && FollowPlayer()) Follow();
+}
+
+Vector3 MainCamera::FollowTarget() const {
+    Vector3 hero = Player::instance->transform.Position();
+    if (Player::instance->lockRotation) return hero - worldRelationalPosition;
+    return hero - transform.Forward() * (worldRelationalDistance - 1);
+}
+
+void MainCamera::Follow() {
+    const Transform& hero = Player::instance->transform;
+    if (Distance(hero.Position(), playerStaticPos) > moveThresh) moving = true;
+    if (!moving) return;
+
+    Quaternion rotation = hero.Rotation() * localRotation;
+    Vector3 position = FollowTarget();
+    transform.SetPlace(Lerp(transform.Position(), position, ShareOfFrame(posLerpPerc)),
+                       Slerp(transform.Rotation(), rotation, ShareOfFrame(rotLerpPerc)));
+    if (Distance(transform.Position(), position) >= snapThresh) return;
+    transform.SetPlace(position, rotation);
+    playerStaticPos = hero.Position();
+    moving = false;
+}
+
+void MainCamera::UpdateFov(float aspect) {
+    lastAspect = aspect;
+    bool tall = aspect > Constants::TABLET_ASPECT_RATIO;
+    worldRelationalPosition = originalWorldRelationalPosition * (tall ? distanceOffset : 1);
+    if (!Player::instance) return;
+    transform.SetPosition(Lerp(transform.Position(), FollowTarget(), posLerpPerc));
+    moving = true;  // the rest of the way, also when the hero stands still
+}
+
+// In real time: a continue waits for it while the game's time stands still.
+Tween MainCamera::GlideTo(Vector3 point) {
+    return Tween::Move(&object, point - worldRelationalPosition, hubItemFocusTime)
+        .Ease(Ease::InOutCubic)
+        .RealTime();
+}
+
+void MainCamera::ResetToPlayer() {
+    ChannelLogger::LogChannel("camera", LogSeverity::Message, "MainCamera ResetToPlayer");
+    if (FollowPlayer() || !Player::instance) return;
+    targetObject = &Player::instance->object;
+    GlideTo(targetObject->transform.Position()).OnDone([this] { LockedOnPlayer(); });
+}
+
+void MainCamera::ResetToSpawn() {
+    lockedOnPlayer = false;
+    ChannelLogger::LogChannel("camera", LogSeverity::Message, "MainCamera ResetToSpawn");
+    auto respawn = RespawnController::Instance();
+    if (!respawn) {
+        SetFollowPlayer(
+            false);  // else there would be no glide, and nobody who waits for the lock would go on
+        return ResetToPlayer();
+    }
+    targetObject = Player::instance ? &Player::instance->object : nullptr;
+    GlideTo(respawn->GetActiveSpawnLocation()).OnDone([this] { LockedOnPlayer(); });
+}
+
+void MainCamera::SetTarget(Ref<SceneObject> target) {
+    ChannelLogger::LogChannel("camera", LogSeverity::Warning, "MainCamera SetTarget");
+    targetObject = target;
+    if (!target) return;
+    glide.Cancel();
+    glide = GlideTo(target->transform.Position());
+}
+
+void MainCamera::SetTarget(Vector3 point) {
+    targetVector = point;
+    targetObject = nullptr;
+}
+
+void MainCamera::LockedOnPlayer() {
+    moving = true;
+    SetFollowPlayer(true);
+    lockedOnPlayer = true;
+}
+
+void MainCamera::DisableLockedOnPlayer() {
+    SetFollowPlayer(false);
+    lockedOnPlayer = false;
+}
+
+void MainCamera::Enable() { camera->SetEnabled(true); }
+
+void MainCamera::Disable() { camera->SetEnabled(false); }
+
+void MainCamera::EditModeChanged(HubEditMode mode) {
+    editing.Dispose();
+    lastInputPosition.reset();
+    lastPinch.reset();
+    auto inputs = Inputs::Instance();
+    if (mode != HubEditMode::Edit || !inputs) return;
+    editing += inputs->InputPosition.Subscribe(this, [this](Vector3 position) { Pan(position); });
+    editing += inputs->Touch.Is(false).Subscribe(this, [this] { lastInputPosition.reset(); });
+    editing += EveryFrame().Subscribe(this, [this] { Pinch(); });
+    editing += inputs->MouseWheel.Subscribe(this, [this](float amount) { Zoom(amount); });
+}
+
+void MainCamera::Pan(Vector3 inputPosition) {
+    if (Input::Touches().size() > 1) return lastInputPosition.reset();
+    auto before = std::exchange(lastInputPosition, inputPosition);
+    if (!before || *before == inputPosition || !Player::instance || minMaxZoom.y <= 0) return;
+
+    const Transform& hero = Player::instance->transform;
+    Vector3 drag = (inputPosition - *before) * hubCameraPanSpeed * Time::Delta();
+    float zoom = transform.LocalPosition().y / minMaxZoom.y;
+    Vector3 place = transform.Position() - (hero.Forward() * drag.y + hero.Right() * drag.x) * zoom;
+
+    const Transform* frame = HubFrame();
+    if (frame) place = frame->PointToWorld(place);
+    place.x = std::min(std::max(place.x, minMaxPanX.x), minMaxPanX.y);
+    place.z = std::min(std::max(place.z, minMaxPanZ.x), minMaxPanZ.y);
+    transform.SetPosition(frame ? frame->PointToLocal(place) : place);
+}
+
+void MainCamera::Pinch() {
+    auto& touches = Input::Touches();
+    if (touches.size() != 2) return lastPinch.reset();
+    float apart = Distance(touches[0].position, touches[1].position);
+    if (lastPinch) Zoom(*lastPinch - apart);
+    lastPinch = apart;
+}
+
+void MainCamera::Zoom(float amount) {
+    if (std::abs(amount) <= 0.01f) return;
+    Vector3 step = transform.Forward() * amount * hubCameraZoomSpeed * Time::Delta();
+    float height = transform.LocalPosition().y + step.y;
+    if (height > minMaxZoom.x && height < minMaxZoom.y) transform.Translate(step);
+}
+
+void MainCamera::TransformHubBoundaries() {
+    const Transform* frame = HubFrame();
+    if (!frame) return;
+    minMaxPanX = frame->PointToWorld(minMaxPanX).XY();
+    minMaxPanZ = frame->PointToWorld(minMaxPanZ).XY();
+}

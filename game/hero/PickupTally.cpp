@@ -1,0 +1,44 @@
+#include "game/hero/PickupTally.h"
+
+#include "game/backend/PlayerTitleData.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/progress/StatManager.h"
+#include "game/services/AnalyticsManager.h"
+
+REFLECT(PickupTally) {}
+
+void PickupTally::AddPage() {
+    auto& values = PlayerTitleData::Instance();
+    auto before =
+        ParseInteger(values.TryGetPlayerTitleData(Constants::TitleDataKey_PageCollected).value_or(""));
+    values.AddOrUpdatePlayerTitleData(Constants::TitleDataKey_PageCollected,
+                                      std::to_string(before.value_or(0) + 1), true);
+    Add(pages, 1);
+}
+
+// The balance reaches the player's account with all other possessions.
+void PickupTally::Add(Count& count, int amount) {
+    count.unreported += amount;
+    PlayerData::Instance().currencyManager->PurchaseCurrency(amount, count.currency);
+    count.timer.Dispose();
+    count.timer = After(1).Subscribe(this, [&count] { Report(count); });
+}
+
+void PickupTally::Report(Count& count) {
+    int amount = std::exchange(count.unreported, 0);
+    if (amount <= 0) return;
+    auto type =
+        count.currency == CurrencyType::IK ? PickupStat::PickupType::Ink : PickupStat::PickupType::Page;
+    StatManager::Instance().OnPickupCollected(type, amount, false);
+    AnalyticsManager::ItemCollectedEvent(Format("Player_{0}", count.currency), amount);
+}
+
+void PickupTally::OnApplicationQuit() {
+    Report(ink);
+    Report(pages);
+}
+
+void PickupTally::OnDestroy() {
+    if (!object.IsUnloading()) OnApplicationQuit();
+}

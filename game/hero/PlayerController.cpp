@@ -1,0 +1,202 @@
+#include "game/hero/PlayerController.h"
+
+#include "engine/core/Time.h"
+#include "engine/input/Input.h"
+#include "engine/machines/StateMachine.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Text.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/foundation/Constants.h"
+#include "game/hero/Inputs.h"
+#include "game/hero/LeftJoystick.h"
+#include "game/hero/MainCamera.h"
+#include "game/hero/Player.h"
+#include "game/pencils/things/Interactable.h"
+#include "game/pencils/things/InteractableData.h"
+
+REFLECT(PlayerController) {
+    FIELD(keyMoveSpeed);
+    OPERATION(SetupMovementControlsFromSettings);
+    OPERATION(WeaponSlash);
+    OPERATION(WeaponStab);
+    OPERATION(ToolDefault);
+}
+
+static constexpr float KEY_STRIDE = 10;  // keys send the hero this far ahead
+static constexpr float KEY_YAW = 50;     // so that up is up on the screen
+
+namespace {
+struct PointedThing {
+    RaycastHit hit;
+    Ref<Interactable> thing;
+};
+}  // namespace
+
+// Of all things along the ray, the one that is hit nearest to the hero.
+static std::optional<PointedThing> ThingAlong(const Ray& ray, Vector3 hero) {
+    std::optional<PointedThing> nearest;
+    for (auto& hit : Physics::RaycastAll(ray, Physics::FAR, ~uint32_t(LayerMaskConstants::Rararadi))) {
+        if (hit.object->tag == "Terrain") continue;  // its pools hang below it
+        auto thing = hit.object->GetComponentInChildren<Interactable>();
+        if (!thing || !thing->allowInteract) continue;
+        if (!nearest || Distance(hero, hit.point) < Distance(hero, nearest->hit.point))
+            nearest = {hit, thing};
+    }
+    return nearest;
+}
+
+void PlayerController::OnCreate() {
+    player = GetComponent<Player>();
+    walking.Skip(1).Subscribe(this, [this](bool walks) {
+        player->EnableWalkingParticle(walks);
+        player->SetAction(walks ? RararadiAction::Walking : RararadiAction::Idle);
+    });
+}
+
+void PlayerController::OnStart() {
+    NowAndEvery(0.1f).Where([this] { return CheckForPlayerInput(); }).Once(this, [this] { Init(); });
+}
+
+bool PlayerController::CheckForPlayerInput() const { return bool(Inputs::Instance()); }
+
+PlayerController::MovementStyle PlayerController::Style() const {
+    return movementControls ? movementControls->movementStyle.Get() : MovementStyle::None;
+}
+
+void PlayerController::Init() {
+    auto inputs = Inputs::Instance();
+    if (!inputs) return;
+    sceneSubscriptions.Dispose();
+    ClearSubscriptions();
+
+    movementControls = Find::First<MovementControls>();
+    if (movementControls) {
+        auto stored =
+            PlayerTitleData::TryLoadSetting<int>(PlayerTitleData::PlayerTitleData_Key_ControlSchemeKey);
+        inputs->SetJoystickInput(movementControls->joystick);
+        movementControls->movementStyle = stored ? MovementStyle(*stored) : GetControlSchemeByPlatform();
+        sceneSubscriptions += movementControls->movementStyle.Subscribe(
+            this, [this](MovementStyle style) { SetupMovementControls(style); });
+    }
+    if (auto camera = MainCamera::instance) {
+        forward = (camera->transform.Forward() * Vector3(1, 0, 1)).Normalized();
+        right = Quaternion::Euler(0, 90, 0) * forward;
+    }
+    walking = false;
+    sceneSubscriptions += inputs->Touch.Is(false).Subscribe(this, [this] { initTap = false; });
+    initialized = true;
+}
+
+void PlayerController::SetupMovementControls(MovementStyle style) {
+    if (style == MovementStyle::Classic) return SetupClassicControl();
+    if (style == MovementStyle::Modern) return SetupModernControl();
+    SetupNoControl();
+}
+
+void PlayerController::SetupMovementControlsFromSettings(MovementStyle selection) {
+    if (movementControls) movementControls->movementStyle = selection;
+}
+
+void PlayerController::SetupClassicControl() {
+    ClearSubscriptions();
+    auto inputs = Inputs::Instance();
+    if (!inputs) return;
+    auto& list = movementActionSubscriptions;
+    list += inputs->InputPosition.Subscribe(this, [this](Vector3 position) {
+        if (!resetInput && position != Vector3::Zero) CheckTouchTarget(position);
+    });
+    list += EveryFrameEnd().Subscribe(inputs, [this, inputs] {
+        if (!inputs->GetTouchInput()) resetInput = false;
+    });
+    list += EveryFrame().Subscribe(inputs, [this] {
+        if (hasFocus) KeyboardMovementUpdate();
+    });
+    list += inputs->Movement.Subscribe(this, [this](Vector2 direction) {
+        if (direction != Vector2::Zero) Move(direction);
+    });
+}
+
+void PlayerController::SetupModernControl() {
+    ClearSubscriptions();
+    auto inputs = Inputs::Instance();
+    if (!inputs) return;
+    movementActionSubscriptions += inputs->observableGesture.Subscribe(this, [this](auto& gesture) {
+        using enum Inputs::GestureType;
+        if (gesture.type == DownSwipe || gesture.type == UpSwipe) WeaponSlash();
+        if (gesture.type == LeftSwipe || gesture.type == RightSwipe) WeaponStab();
+        if (gesture.type == SingleTap) CheckTouchTarget(gesture.point);
+    });
+}
+
+// A press on the interface also spoils the frame after it.
+bool PlayerController::PointerIsFree() {
+    if (Time::Frame() <= blockedUntilFrame) return false;
+    if (Inputs::Instance()->AllowedToMoveHere()) return true;
+    blockedUntilFrame = Time::Frame() + 1;
+    return false;
+}
+
+void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
+    if (!PointerIsFree() || !player->AllowMovement() || !MainCamera::instance) return;
+    Ray ray = MainCamera::instance->camera->ScreenToRay(screenPoint.XY());
+    auto pointed = ThingAlong(ray, transform.Position());
+    if (pointed && ActsDirectlyOn(*pointed->thing)) {
+        player->ClickedTarget(pointed->hit.collider.Id(), pointed->thing);
+        // What it did may have taken control away.
+        if (pointed->thing && player->AllowMovement()) WalkTo(pointed->hit.point, pointed->thing, true);
+        return;
+    }
+    if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
+        WalkTo(ground->point, nullptr, true);
+    else if (pointed)
+        WalkTo(pointed->thing->transform.Position(), pointed->thing, true);
+}
+
+bool PlayerController::ActsDirectlyOn(Interactable& thing) const {
+    auto data = thing.fsmData;
+    if (!data || !data->mainFSM) return false;
+    if (data->mainFSM->HasGlobalTransition(Constants::NoToolInteractionEvent)) return true;
+    if (!player->activeTool) return false;
+    bool usable = thing.CanInteract(player->activeTool) || data->isPuzzleObject;
+    return data->health || (usable && data->mainFSM->HasGlobalTransition(Constants::ToolInteractionEvent));
+}
+
+void PlayerController::WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement) {
+    if (player->SetWalkTarget(point, thing, touchMovement)) walking = true;
+}
+
+void PlayerController::KeyboardMovementUpdate() {
+    Vector3 keys{Input::Axis("Horizontal"), 0, Input::Axis("Vertical")};
+    bool wereHeld = keysHeld;
+    keysHeld = player->AllowMovement() && keys.SquaredLength() > 0.01f;
+    if (keysHeld)
+        WalkTo(transform.Position() + Quaternion::Euler(0, KEY_YAW, 0) * keys * KEY_STRIDE, nullptr, false);
+    else if (wereHeld)
+        walking = false;  // at once, not a stride later
+}
+
+void PlayerController::Move(Vector2 input) {
+    if (!player->AllowMovement()) return;
+    Vector3 stride = (right * input.x + forward * input.y) * keyMoveSpeed * Time::PhysicsStep();
+    Vector3 feet = transform.Position();  // not before the body, as the drawing's are: up would be slower
+    feet.y = player->footOffset->transform.Position().y;
+    WalkTo(feet + stride, nullptr, false);
+}
+
+void PlayerController::WeaponSlash() {
+    if (player->AllowMovement()) Swing("Slash", InteractionType::Slash);
+}
+
+void PlayerController::WeaponStab() {
+    if (player->AllowMovement()) Swing("Stab", InteractionType::Stab);
+}
+
+void PlayerController::ToolDefault(std::string name) { Swing(name, InteractionType::Default); }
+
+void PlayerController::Swing(const std::string& name, InteractionType type) {
+    if (!player->activeTool) return;
+    if (player->debugField) player->debugField->text = name;
+    player->PlayInteractAnimation(type);
+    player->PerformAllInteractTargetActions();
+}

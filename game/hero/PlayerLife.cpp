@@ -1,0 +1,152 @@
+#include "engine/particles/ParticleSystem.h"
+#include "game/appflow/GameScreen.h"
+#include "game/appflow/TimeController.h"
+#include "game/audio/FMODController.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/creatures/CreatureManager.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/hero/MainCamera.h"
+#include "game/hero/PickupTally.h"
+#include "game/hero/Player.h"
+#include "game/hero/PlayerJetpack.h"
+#include "game/hero/RararadiDrawing.h"
+#include "game/hero/StatusEffects.h"
+#include "game/level/LevelStateManager.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/AnalyticsManager.h"
+
+static bool IsInStage() {
+    SceneType type = Constants::GetActiveSceneType();
+    return type == SceneType::Playable || type == SceneType::PlayableBoss;
+}
+
+void Player::Hurt(int amount, DamageSource damageSource, std::string deathSource) {
+    if (CutSceneInvincible || DebugInvincible || !rararadiDrawing) return;
+    Rararadi::Hurt(amount, damageSource, std::move(deathSource));
+    if (IsDead) return;  // its death is shown instead
+    statusEffects->CheckForStatusEffect(damageSource);
+    if (auto rig = Rig()) rig->SetHurtAnimation();
+    Blink();
+}
+
+void Player::Blink() {
+    auto tint = [drawing = rararadiDrawing](bool original) {
+        if (drawing) drawing->SwitchMaterialTint(original);
+    };
+    blink.Dispose();
+    blink = Interval(0.1f).Take(6).Finally([tint] { tint(true); }).Subscribe(this, [tint] { tint(false); });
+}
+
+DamageSource Player::CurrentDamageSource() const { return statusEffects->Current(); }
+
+void Player::EndDamageSource(DamageSource type) { statusEffects->EndDamageSource(type); }
+
+void Player::Die() {
+    AnalyticsManager::PlayerDeathEvent(lastDeathSource);
+    if (auto creatures = CreatureManager::Instance()) creatures->StopCreatures();
+    playerReady = false;
+    DisableControl(&object);
+    playerSpawned = false;
+    blink.Dispose();
+    move.Cancel();  // its end would give control to the dead
+    if (jetpack) jetpack->Cancel();
+    if (auto game = GamePlayController::Instance()) game->HideGameUI(false);
+    if (auto manager = DrawingManager::instance; manager && manager->currentDrawing)
+        manager->CancelCurrentDrawing();
+    if (!PlayerData::Instance().playerDataLoaded) return;
+
+    StopMovement();
+    if (auto rig = Rig()) rig->SetDeathAnimation();
+    Rararadi::Die();
+    After(deathTimer, ClockKind::Real).Subscribe(this, [this] {
+        if (!IsDead) return;
+        statusEffects->StopPreviousStatusEffects();  // nothing is left to burn
+        auto game = GamePlayController::Instance();
+        if (game && GameScreen::Instance()) game->SetPlayerDead();
+    });
+}
+
+void Player::Respawn(Vector3 position, bool firstSpawn, float) {
+    object.SetParent(nullptr);
+    object.SetActive(true);
+    AnalyticsManager::PlayerSpawnEvent();
+    transform.SetPosition(position);
+    if (firstSpawn)
+        BeginStage();
+    else
+        health = std::exchange(RespawnHealth, 0);
+
+    statusEffects->StopPreviousStatusEffects();
+    PlaySoundAt(AudioReference::SpawnIn, &object);
+    invincibile = false;
+    LoadRararadi(false, GetLastSketchbookDrawingType());
+    PlayLandingParticle();
+    if (!firstSpawn || playerHasControlInitially) ForceEnableControl();
+    lastDamage = DamageSource::Generic;
+    interactTarget = nullptr;
+    currentInteractables.clear();
+    playerSpawned = true;
+    onRespawn.Raise();
+    if (auto creatures = CreatureManager::Instance()) creatures->ResumeCreatures();
+    if (MainCamera::instance) MainCamera::instance->LockedOnPlayer();
+    TimeController::ResumeTime("Player:Respawn", true);
+}
+
+void Player::BeginStage() {
+    if (LevelStateManager::Enabled) {
+        std::string stage = Constants::GetActiveSceneName();
+        PlayerData::Instance().SaveContinueStage(stage);
+        LevelStateManager::Instance().CheckContinuedStage(stage);
+        LevelStateManager::Instance().CreateDrawnWires();
+    }
+    ResetMaxHealth();
+}
+
+void Player::SetPositionByForce(Vector3 position) {
+    playerReady = true;  // first: whoever waited for that moves the hero
+    transform.SetPosition(position);
+    object.SetActive(false);
+}
+
+void Player::ResetMaxHealth(bool forceMax) {
+    maxHealth = PlayerData::Instance().GetPlayerMaxHealth();
+    int value = maxHealth;
+    if (!forceMax && LevelStateManager::Enabled && IsInStage()) {
+        int stored = PlayerTitleData::Instance().GetPlayerHealthTitleData().value_or(0);
+        if (stored > 0) value = std::min(stored, value);
+    }
+    EveryFrameEnd().Once(this, [this, value] { health = value; });
+}
+
+void Player::UpdatePlayerHealthTitleData(int value) { SaveHealth(value, value < 1); }
+
+void Player::SaveHealth(int value, bool immediately) {
+    if (!IsInStage() && Constants::GetActiveSceneType() != SceneType::Hub) return;
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_PlayerHealth,
+                                                           std::to_string(value), immediately);
+}
+
+void Player::OnApplicationFocus(bool focused) { OnApplicationPause(!focused); }
+
+void Player::OnApplicationPause(bool paused) {
+    if (paused && Ready) SaveHealth(health, true);
+}
+
+void Player::OnApplicationQuit() { OnApplicationPause(true); }
+
+void Player::PlayLandingParticle() {
+    PlaySound(AudioReference::PlayerLand);
+    if (!landingParticle) return;
+    landingParticle->Stop();
+    landingParticle->Play();
+}
+
+void Player::EnableWalkingParticle(bool isEnable) {
+    if (walkingParticle) isEnable ? walkingParticle->Play() : walkingParticle->Stop();
+}
+
+void Player::PickedUpInk(int amount) { pickups->AddInk(amount); }
+
+void Player::PickedUpPage() { pickups->AddPage(); }

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/core/SceneObject.h"
+
+// The mark on the ground that the hero walks to.
+class WalkTarget : public Component {
+public:
+    static inline Ref<WalkTarget> instance;
+
+    // These do nothing in a scene without one.
+    static void Show(bool shown);
+    static void MoveTo(Vector3 point);
+
+    void OnCreate() override;
+};
