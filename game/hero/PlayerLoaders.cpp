@@ -1,8 +1,10 @@
 #include "game/hero/PlayerLoaders.h"
 
 #include "engine/core/Template.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Image.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/playerdata/DrawingData.h"
@@ -15,7 +17,12 @@ REFLECT(PlayerDrawingLoader) {
 REFLECT(PlayerSpriteLoader) { FIELD(playerImage); }
 REFLECT(OnPlayerSpawn) { FIELD(action); }
 
+// Well above the lift that every walking step gives the hero.
+static constexpr Vector3 GRAVITY{0, -50, 0};
+
 void PlayerDrawingLoader::OnCreate() {
+    Physics::SetGravity(GRAVITY);
+    Physics::SetLayersTouch(LayerConstants::Rararadi, LayerConstants::NoRararadiCollision, false);
     if (!playerPrefab)
         return ChannelLogger::LogChannel("drawing", LogSeverity::Error,
                                          "PlayerDrawingLoader: No Player Prefab set");

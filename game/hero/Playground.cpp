@@ -1,6 +1,7 @@
 #include "game/hero/Playground.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/core/Time.h"
 #include "engine/render/Texture.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
@@ -26,6 +27,7 @@ std::shared_ptr<DrawingData> Playground::Lend(const Loan& loan) {
 }
 
 void Playground::OnCreate() {
+    Time::SetPhysicsStep(0.033f);  // as the launcher would have
     auto& player = PlayerData::Instance();
     if (!PlayerTitleData::Instance().dataLoaded) PlayerTitleData::Instance().OfflineLogin();
     for (const Loan& loan : drawings)
