@@ -10,6 +10,7 @@ static const Ratio FALLING("A step of 1,000 falling boxes", "Boxes", "BoxesBare"
 static const Ratio LISTENING("A step of 1,000 boxes among 300 listening triggers", "Triggers", "TriggersBare",
                              1.5);
 
+static constexpr float STEP_SECONDS = 0.02f;
 static constexpr int BOXES = 1000, TRIGGERS = 300, STEPS = 60;
 static constexpr float STEP = 0.02f;
 
