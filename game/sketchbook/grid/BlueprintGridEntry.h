@@ -4,7 +4,6 @@
 #include <memory>
 #include <vector>
 
-#include "engine/ui/Selection.h"
 #include "game/foundation/Enumerations.h"
 #include "game/sketchbook/grid/SketchbookGridEntry.h"
 
@@ -18,21 +17,20 @@ struct ItemInstance;
 
 // One of the player's drawings in the book, or an empty slot for a new one. Its picture is read only when
 // its page asks for that, which it does for those in view.
-class BlueprintGridEntry : public SketchbookGridEntry, public SelectionListener {
+class BlueprintGridEntry : public SketchbookGridEntry {
 public:
     Ref<SceneObject> face;  // holds all that is seen of it
     Ref<Image> mainImage, enhancement, toolIcon;
     Ref<Image> highlightedImage;   // of the focus
     Ref<Image> notificationImage;  // until the picture is there
     Ref<Image> mouseOverImage;     // where a copy would go
-    Ref<SceneObject> enhancementParent, onSelectImage, newEntry, newOption;
+    Ref<SceneObject> enhancementParent, newEntry, newOption;
     std::shared_ptr<Sprite> defaultImage;
     Color selectedColor{0, 1, 0, 1}, deselectedColor{0.5f, 0.5f, 0.5f, 0.5f};
     std::shared_ptr<Template> drawingDialogTemplate;  // its menu of actions, made when it is first opened
     Ref<BlueprintDrawingActionsDialog> drawingDialog;
 
     std::shared_ptr<DrawingData> drawing;  // an empty slot has an empty record of its own
-    Property<bool> highlighted{false};
     std::function<void(const std::shared_ptr<DrawingData>&)> drawingCompletedCallback;  // used once
 
     BlueprintGridEntry();
@@ -59,6 +57,7 @@ public:
     void OpenDrawingActionMenu();  // or closes it
     void HideDrawingActionDialog(bool instantHide);
     void ActivateOptionButton();
+    void MarkSelected();
     void SelectDrawing();
     void OnSelect(bool select) override;
     void OnFocused(bool focused);
@@ -79,10 +78,8 @@ public:
     int CompareTo(Ref<SketchbookGridEntry> other) const override;
 
     void OnCreate() override;
-    void OnDisable() override { OnDeselect(); }
     void OnPointerEnter(const PointerEvent&) override { OnMouseOverCopyMode(); }
     void OnPointerExit(const PointerEvent& event) override;
-    void OnDeselect() override;
 
 private:
     Ref<BlueprintSketchbookGridPage> BlueprintPage() const;

@@ -1,0 +1,93 @@
+#include "game/sketchbook/PauseMenu.h"
+
+#include "engine/data/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dialogs.h"
+#include "engine/ui/Text.h"
+#include "game/appflow/GameScreen.h"
+#include "game/appflow/cutscenes/CutSceneCameraPath.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/level/DungeonManager.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/AnalyticsManager.h"
+#include "game/sketchbook/SketchbookParts.h"
+
+REFLECT(PauseMenu) {
+    FIELD(levelNameTM);
+    FIELD(quitButton);
+    FIELD(exitButton);
+    FIELD(restartButton);
+    OPERATION(ClosePauseMenu);
+    OPERATION(OnClick_ExitMenu);
+    OPERATION(OnClick_ExitGame);
+    OPERATION(OnClick_Restart);
+}
+
+static std::string PausedPlaceName() {
+    int level, stage;
+    if (!Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage))
+        return Localization::Get("LevelDetails/Title_PlayerHub");
+    return Format("{0}.{1} {2}", level, stage, Localization::Get(Format("LevelDetails/Title_Level_{0}", level)));
+}
+
+static void AskThenLeavePause(void (*leave)()) {
+    if (auto dialogs = DialogController::GetInstance()) dialogs->ShowConfirmDialog("", leave, [] {}, true);
+}
+
+static void ClosePauseDialog() {
+    if (auto dialogs = DialogController::GetInstance()) dialogs->CloseDialog(DialogController::DialogType::PauseMenu);
+}
+
+void PauseMenu::OnStart() {
+    if (levelNameTM) levelNameTM->text = PausedPlaceName();
+    bool mayLeave = PlayerData::Instance().IsPlayerPassedLevel("Level_1x1");
+    SetShown(quitButton, mayLeave);
+    SetShown(exitButton, mayLeave);
+    SetShown(restartButton, !DungeonManager::IsInDungeon());
+    SetupPointerEnterVisual(false);
+}
+
+bool PauseMenu::IsOpen() const { return object.IsActive(); }
+
+bool PauseMenu::HandleBack() {
+    if (!IsOpen()) return false;
+    ClosePauseMenu();
+    return true;
+}
+
+void PauseMenu::OpenPauseMenu() { object.SetActive(true); }
+
+void PauseMenu::ClosePauseMenu() {
+    if (!IsOpen()) return;
+    if (auto dialog = GetComponent<Dialog>())
+        dialog->Hide(true);
+    else
+        object.SetActive(false);
+}
+
+void PauseMenu::OnClick_ExitMenu() { AskThenLeavePause(ExitMenu); }
+void PauseMenu::OnClick_Restart() { AskThenLeavePause(Restart); }
+
+void PauseMenu::OnClick_ExitGame() {
+    AskThenLeavePause([] {
+        GamePlayController::QuitGameWithSave(false);
+        ClosePauseDialog();
+    });
+}
+
+void PauseMenu::ExitMenu() {
+    CutSceneCameraPath::StopCurrentCutSceneCameraPath();
+    AnalyticsManager::LevelQuitEvent();
+    bool atHome = Constants::GetActiveSceneName() == "PlayerHub";
+    if (auto screen = GameScreen::Instance()) screen->LoadLevel(atHome ? "Intro" : "PlayerHub", false);
+    ClosePauseDialog();
+}
+
+void PauseMenu::Restart() {
+    CutSceneCameraPath::StopCurrentCutSceneCameraPath();
+    GameScreen::IsRestart = true;
+    if (auto level = GamePlayController::Instance()) level->RestartStage();
+    ClosePauseDialog();
+}

@@ -1,0 +1,578 @@
+#include "game/sketchbook/SketchbookController.h"
+
+#include <algorithm>
+
+#include "engine/core/Template.h"
+#include "engine/data/Localization.h"
+#include "engine/input/Input.h"
+#include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Dialogs.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "game/appflow/GameScreen.h"
+#include "game/appflow/TimeController.h"
+#include "game/audio/FMODController.h"
+#include "game/drawing/ColorPicker.h"
+#include "game/drawing/DrawCanvas.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/drawing/GlitterDrawing.h"
+#include "game/drawing/TexturePainter.h"
+#include "game/drawing/ThicknessSlider.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/PalloColors.h"
+#include "game/foundation/Validation.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/hud/ToolPanel.h"
+#include "game/hero/Player.h"
+#include "game/hero/RararadiDrawing.h"
+#include "game/hero/ToolDrawing.h"
+#include "game/menus/widgets/BackButton.h"
+#include "game/menus/widgets/HighlightUI.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/AnalyticsManager.h"
+#include "game/services/DrawingSharer.h"
+#include "game/sketchbook/SketchbookButtonController.h"
+#include "game/sketchbook/SketchbookMenu.h"
+#include "game/sketchbook/SketchbookParts.h"
+#include "game/sketchbook/grid/BlueprintGridEntry.h"
+#include "game/sketchbook/guides/SketchbookGuidePanel.h"
+
+REFLECT(SketchbookController) {
+    FIELD(uiCamera);
+    FIELD(sheet);
+    FIELD(drawingHolder);
+    FIELD(texturePainter);
+    FIELD(sketchbookRenderTexture);
+    FIELD(drawCanvas);
+    FIELD(bgPanel);
+    FIELD(drawingTitle);
+    FIELD(drawingNameHint);
+    FIELD(drawingName);
+    FIELD(drawingNameHintContainer);
+    FIELD(buttonsOverlay);
+    FIELD(invitation);
+    FIELD(colorPicker);
+    FIELD(thicknessSlider);
+    FIELD(brushDrawer);
+    FIELD(sketchbookButtonPanel);
+    FIELD(currencyPanel);
+    FIELD(revertButton);
+    FIELD(glitterButton);
+    FIELD(glitterMark);
+    FIELD(revertButtonSprite);
+    FIELD(backButton);
+    FIELD(drawingSharerTemplate);
+    FIELD(glitterDrawTemplate);
+    FIELD(guideToggle);
+    FIELD(guideLayerToggle);
+    FIELD(guidePanel);
+    FIELD(guideImage);
+    OPERATION(Visible);
+    OPERATION(NewSketchbookDrawing);
+    OPERATION(OnClick_CompleteButton);
+    OPERATION(OnClick_BackButton);
+    OPERATION(OnClick_DiscardButton);
+    OPERATION(OnClick_ClearButton);
+    OPERATION(OnClick_UndoButton);
+    OPERATION(OnClick_ShareButton);
+    OPERATION(RestoreSketchbookDrawing);
+    OPERATION(UpdateLineThickness);
+    OPERATION(EnableGlitterDrawing);
+    OPERATION(OnToggleGuide);
+    OPERATION(ToggleGuidePosition);
+}
+
+using FtueStep = Constants::Analytics_FTUE_Step;
+
+static Ref<SketchbookDrawing> DrawingInProgress() {
+    auto manager = DrawingManager::instance;
+    return manager ? dynamic_cast<SketchbookDrawing*>(manager->currentDrawing.Get()) : nullptr;
+}
+
+// What the hints call a drawing.
+static std::string LabelOf(DrawingType type) {
+    return IsHeroDrawing(type) ? Localization::Get("Drawing/StickFigureReference")
+                               : Enumerations::GetLocalized(type);
+}
+
+static std::string EmptyDrawingHint(const std::string& label) {
+    return Format(Localization::Get("Drawing/NamePanel_Hint_EmptyDrawing"), label);
+}
+
+void SketchbookController::OnSingletonAwake() {
+    sketchbookButtonController = GetComponent<SketchbookButtonController>();
+    if (!rararadiProDraws) rararadiProDraws = Resources::Load<RararadiProDraws>("RararadiProDraws");
+    Selection::Select({});
+}
+
+// The game may ask for a drawing before this has had its first frame.
+void SketchbookController::SetUpControls() {
+    if (std::exchange(controlsSetUp, true) || !drawCanvas) return;
+    drawCanvas->GetComponent<Image>()->sprite = Sprite::Create(sketchbookRenderTexture);
+    drawCanvas->NotifierIsDrawing.Subscribe(this, [this](bool drawing) { OnDrawStateUpdate(drawing); });
+    drawingName->selected.Subscribe(this, [this] {
+        HighlightUIElement(drawingName->object, true);
+        HideHint();
+    });
+    drawingName->ended.Where([] { return Input::WentDown("Return"); }).Subscribe(this, [this] {
+        if (visible) OnClick_CompleteButton();
+    });
+    colorPicker->ready.OnceTrue(this, [this] { colorPicker->AddEraser(); });
+    SetShown(currencyPanel, false);
+    InitToggleGuide();
+    EnableGlitterDrawing(false);
+}
+
+void SketchbookController::OnFrame() {
+    if (!visible) return;
+    FitSheetToCanvas();
+    texturePainter->ToggleTextureDrawing(!IsCanvasCovered() && !GlitterDrawingEnabled);
+    auto manager = DrawingManager::instance;
+    bool untouched = manager && !manager->HasDrawing() && manager->actionHistory.empty();
+    SetShown(invitation, untouched && !drawCanvas->ActiveMousePresent() && !guideImage->object.IsActiveSelf());
+}
+
+// Whatever the window's shape, the sheet is exactly as large as the canvas that shows it, and behind it.
+void SketchbookController::FitSheetToCanvas() {
+    auto corners = DrawCanvasRT()->Corners();
+    uiCamera->size = uiCamera->size * DrawnPicture::PAGE_SIZE / Distance(corners[0], corners[1]);
+    DrawCanvasRT()->GetCanvas()->Prepare();
+    sheet->transform.SetPosition(drawCanvas->transform.Position());
+}
+
+Ref<Rectangle> SketchbookController::DrawCanvasRT() const {
+    return drawCanvas ? drawCanvas->GetComponent<Rectangle>() : nullptr;
+}
+
+bool SketchbookController::IsCanvasCovered() const {
+    return guideActive || (brushDrawer && brushDrawer->IsActive()) || Dialogs::AnyOpen();
+}
+
+bool SketchbookController::IsAllowedToDraw() const {
+    if (!IsObjectUnderPointer(bgPanel)) return true;
+    PlaySound(AudioReference::NoDrawingAllowed);
+    return false;
+}
+
+bool SketchbookController::IsObjectUnderPointer(Ref<SceneObject> checkObject) {
+    return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
+        auto hits = Pointer::Under(touch.position);
+        return !hits.empty() && hits.front() == checkObject;
+    });
+}
+
+// Opening.
+
+void SketchbookController::CreateNewDrawing(SketchbookDrawingType type, bool allowCancel, bool addToLoadout,
+                                            std::function<void()> action) {
+    SetShown(currencyPanel, false);
+    if (sketchbookButtonController) sketchbookButtonController->showCurrencyButton(false);
+    auto completed = [type, action](auto&) {
+        if (type == SketchbookDrawingType::Rararadi) AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_hero_ok);
+        if (type == SketchbookDrawingType::Pickaxe) AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_pick_ok);
+        if (action) action();
+    };
+    if (SketchbookMenu::AddNewDrawing(type, allowCancel, addToLoadout, completed) || allowCancel) return;
+    if (type == SketchbookDrawingType::Rararadi)  // nothing goes on without a hero
+        EveryLateFrame().Skip(1).Once(this, [=, this] { CreateNewDrawing(type, false, addToLoadout, action); });
+    else if (action)
+        action();
+}
+
+void SketchbookController::Show(bool showMenuOnClose) {
+    if (visible) return;
+    SetUpControls();
+    visible = true;
+    closeState = showMenuOnClose ? NextSketchbookState::SketchbookMenu : NextSketchbookState::None;
+    TimeController::StopTime("SketchbookController:Show");
+    uiCamera->object.SetActive(true);
+    sheet->SetActive(true);
+    LendPainter();
+    AnimatedElement::Show(UICATEGORY, UIELEMENT, true);
+    AnimatedElement::Hide(UICATEGORY, UIBookShelfCanvas, true);
+    drawingNameHintContainer->Hide(true);
+    SetShown(brushDrawer, false);
+    sketchbookRenderTexture->Clear();
+
+    if (auto manager = DrawingManager::instance; manager && manager->currentDrawing)
+        manager->CancelCurrentDrawing();
+    if (auto book = SketchbookMenu::Instance()) book->ToggleActive(false);
+    if (auto level = GamePlayController::Instance()) {
+        level->HideSketchbookButton();
+        level->HideGameUI(false);
+        level->HideTitle();
+    }
+    if (auto screen = GameScreen::Instance()) screen->ShowPauseMenu(false, true);
+    if (sketchbookButtonController) sketchbookButtonController->ResetButton();
+
+    InitializeColorPicker();
+    EnableGlitterDrawing(false);
+    SetupPointerEnterVisual(false);
+}
+
+// The manager belongs to the level, which knows nothing of this screen.
+void SketchbookController::LendPainter() {
+    auto manager = DrawingManager::instance;
+    if (!manager) return;
+    manager->texturePainter = texturePainter;
+    manager->mRenderTexture = sketchbookRenderTexture;
+}
+
+void SketchbookController::SetDrawingData(Ref<BlueprintGridEntry> entry, bool allowCancel, bool) {
+    if (!entry) return;
+    currentSketchbookGridEntry = entry;
+    reverted = false;
+    auto record = entry->drawing;
+    auto type = record->GetSketchbookDrawingType();
+    if (type == SketchbookDrawingType::None)
+        return ChannelLogger::LogChannel("info", LogSeverity::Error,
+                                         "Tried to create a sketchbook drawing from a drawing of the none type");
+
+    SetShown(sketchbookButtonPanel, allowCancel);
+    if (allowCancel)
+        EnableBackButton();
+    else
+        DisableBackButton();
+    backButton->clicked.RemoveListeners();
+    backButton->clicked.AddListener(this, [this, allowCancel](auto&) { CloseWithPrompt(allowCancel); });
+
+    auto& player = PlayerData::Instance();
+    std::shared_ptr<DrawingData> stored;
+    if (!entry->defaultEntry && player.SelectDrawing(record) && player.GetSelectedData(type, stored)) {
+        record->instanceReference = stored->instanceReference;
+        record->name = stored->name;
+        EditSketchbookDrawing(record);
+    } else {
+        NewSketchbookDrawing(type);
+    }
+    ShowNameAndTitle(*record, allowCancel);
+    ShowRevertButton(*record);
+    ChangeRararadiToGuide(*record);
+}
+
+void SketchbookController::ShowNameAndTitle(const DrawingData& record, bool allowCancel) {
+    bool suggestsName = !allowCancel && record.name.empty();
+    nameCheck.Dispose();
+    drawingName->limit = Constants::DrawingName_Max_Length;
+    drawingName->SetValue(suggestsName ? Localization::Get("Drawing/Placeholder_My" + ToText(record.type))
+                                       : record.name);
+    drawingName->Activate();
+    nameCheck = drawingName->changed.Subscribe(this, [this](const std::string& name) { CheckDrawingName(name); });
+    drawingTitle->text = IsHeroDrawing(record.type)
+                             ? Localization::Get("Drawing/DrawLabel_Rararadi")
+                             : Format(Localization::Get("Drawing/Title"), Enumerations::GetLocalized(record.type));
+}
+
+void SketchbookController::ShowRevertButton(const DrawingData& record) {
+    SetShown(revertButton, record.type == DrawingType::RararadiPro);
+    auto* original = ReadyMadeHero();
+    if (original && original->image && revertButtonSprite)
+        revertButtonSprite->sprite = Sprite::Create(original->image);
+}
+
+const RararadiProDraw* SketchbookController::ReadyMadeHero() const {
+    if (!currentSketchbookGridEntry || !rararadiProDraws) return nullptr;
+    const DrawingData& record = *currentSketchbookGridEntry->drawing;
+    if (record.type != DrawingType::RararadiPro || !record.instanceReference) return nullptr;
+    return rararadiProDraws->GetRararadiByIInstanceId(record.instanceReference->ItemInstanceId);
+}
+
+static Ref<SketchbookDrawing> MakeDrawingOf(SketchbookDrawingType type) {
+    if (IsHeroDrawing(Constants::GetDrawingType(type))) return SceneObject::Create()->AddComponent<RararadiDrawing>();
+    if (auto tool = Constants::GetToolDrawingFromType(type)) return tool;
+    return SceneObject::Create()->AddComponent<SketchbookDrawing>();
+}
+
+void SketchbookController::NewSketchbookDrawing(SketchbookDrawingType type) {
+    constexpr Vector3 SCALE_ON_CANVAS{84.5f, 84.5f, 1};
+    bool isHero = IsHeroDrawing(Constants::GetDrawingType(type));
+    auto manager = DrawingManager::instance;
+    if (!manager) return;
+    if (!visible) {
+        bool needed = isHero && !PlayerData::Instance().HasADrawingOfType(type);
+        return CreateNewDrawing(type, !needed, true);
+    }
+    if (auto before = DrawingInProgress()) before->DestroyDrawingObject();
+
+    auto drawing = MakeDrawingOf(type);
+    manager->currentDrawing = drawing;
+    drawing->useDistortion = false;
+    drawing->drawingType = Constants::GetDrawingType(type);
+    drawing->object.name.clear();
+    drawing->object.layer = LayerConstants::SketchbookDrawing;
+    drawing->object.SetParent(drawingHolder, false);
+    drawing->transform.SetLocalPosition({});
+    drawing->transform.SetLocalScale(SCALE_ON_CANVAS);
+
+    if (isHero && !manager->glitterDrawing && glitterDrawTemplate)
+        manager->glitterDrawing = glitterDrawTemplate->Instantiate(sheet)->GetComponent<GlitterDrawing>();
+    SetShown(glitterButton, isHero);
+    if (guidePanel) {
+        auto* original = ReadyMadeHero();
+        guidePanel->SetupType(type, original ? original->itemInstanceId : "");
+        OnToggleGuide(false);
+    }
+    InitializeThickness();
+}
+
+void SketchbookController::EditSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing) {
+    NewSketchbookDrawing(drawing->GetSketchbookDrawingType());
+    auto inProgress = DrawingInProgress();
+    if (!inProgress) return;
+    inProgress->LoadDrawing(drawing, true, true, false);
+    InitializeThickness();
+}
+
+// The name.
+
+bool SketchbookController::IsUniqueName(const std::string& name) const {
+    auto drawing = DrawingInProgress();
+    if (!drawing) return false;
+    if (auto own = drawing->GetDrawingData(); own && own->instanceReference && own->name == name) return true;
+    auto taken = PlayerData::Instance().GetDrawingNames(drawing->drawingType);
+    return std::ranges::find(taken, name) == taken.end();
+}
+
+SketchbookController::SetDrawingNameResult SketchbookController::SetDrawingName() {
+    auto drawing = DrawingInProgress();
+    if (!drawingName || drawingName->Value().empty() || !drawing) return SetDrawingNameResult::MissingName;
+    if (!IsUniqueName(drawingName->Value())) return SetDrawingNameResult::DuplicateName;
+    drawing->object.name = drawingName->Value();
+    return SetDrawingNameResult::OK;
+}
+
+// Or else tells the player what is wrong with it.
+bool SketchbookController::AcceptName(const std::string& label) {
+    auto result = SetDrawingName();
+    bool accepted = result == SetDrawingNameResult::OK;
+    if (!accepted) drawingName->Activate();
+    HighlightUIElement(drawingName->object, accepted);
+    if (!accepted) ShowHint(Format(Localization::Get("Drawing/NamePanel_Hint_" + ToText(result)), label));
+    return accepted;
+}
+
+void SketchbookController::CheckDrawingName(const std::string& name) {
+    if (checkingName) return;
+    std::string cleaned = Validation::VerifyDrawingName(name);
+    HighlightUIElement(drawingName->object, true);
+    if (cleaned == name) return HideHint();
+    ShowHint(Localization::Get("Drawing/NamePanel_Hint_BadCharacter"));
+    PlaySound(AudioReference::NameNotEntered);
+    checkingName = true;
+    drawingName->SetValue(cleaned);
+    checkingName = false;
+}
+
+void SketchbookController::ShowHint(const std::string& hint) {
+    drawingNameHint->text = hint;
+    drawingNameHintContainer->Show();
+}
+
+void SketchbookController::HideHint() { drawingNameHintContainer->Hide(); }
+
+void SketchbookController::HighlightUIElement(SceneObject& uiElement, bool finish) {
+    if (auto highlight = uiElement.GetComponent<HighlightUI>()) highlight->Highlight(!finish);
+}
+
+void SketchbookController::OnDrawStateUpdate(bool drawActive) {
+    if (drawActive)
+        HideHint();
+    else if (buttonsOverlay)
+        buttonsOverlay->Show();
+}
+
+// Keeping it.
+
+// A page on which everything was erased has none.
+bool SketchbookController::HasPaint() const {
+    if (!DrawingManager::instance->HasDrawing()) return false;
+    auto picture = sketchbookRenderTexture->Read();
+    return std::ranges::any_of(picture->Pixels(), [](Color32 pixel) { return !DrawnPicture::IsPaper(pixel); });
+}
+
+// Gives the saved record. When the disk refuses it there is none, and all is as before.
+std::shared_ptr<DrawingData> SketchbookController::Keep(SketchbookDrawing& drawing,
+                                                        const std::function<void()>& store) {
+    auto before = drawing.GetDrawingData();
+    std::string oldName = before ? before->name : "";
+    bool hadChanges = before && before->hasChanges;
+    if (before) {
+        bool painted = DrawingManager::instance->HasUndoStack();
+        before->ChangeName(drawing.object.name);
+        before->hasChanges = before->type == DrawingType::RararadiPro && (painted || (hadChanges && !reverted));
+    }
+    store();
+    auto saved = drawing.GetDrawingData();
+    if (saved != before && saved->instanceReference) return saved;
+    if (before) {
+        before->ChangeName(oldName);
+        before->hasChanges = hadChanges;
+    }
+    return nullptr;
+}
+
+void SketchbookController::OnClick_CompleteButton() {
+    auto drawing = DrawingInProgress();
+    if (!drawing) return Close();
+    std::string label = LabelOf(drawing->drawingType);
+    bool painted = HasPaint();
+    if (!painted) ShowHint(EmptyDrawingHint(label));
+    if (!painted || !AcceptName(label)) {
+        if (drawing->drawingType == DrawingType::Rararadi &&
+            !AnalyticsManager::StaticHasPassedMainFtueEvent(FtueStep::draw_hero_ok))
+            AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_hero_reject);
+        return;
+    }
+    AnalyticsManager::PlayerDrawEvent(label);
+    auto manager = DrawingManager::instance;
+    auto saved = Keep(*drawing, [&] { manager->CompleteCurrentDrawing(); });
+    if (!saved) return;
+    manager->currentDrawing = nullptr;
+    auto entry = currentSketchbookGridEntry;
+    auto waiting = entry ? std::exchange(entry->drawingCompletedCallback, {}) : nullptr;
+    HandToBook(saved);
+    Close();
+    if (waiting) waiting(saved);  // last: it may ask for the next drawing, or leave the scene
+}
+
+void SketchbookController::HandToBook(const std::shared_ptr<DrawingData>& saved) {
+    auto entry = currentSketchbookGridEntry;
+    if (!entry) return;
+    auto& player = PlayerData::Instance();
+    entry->SetupDrawing(saved);
+    player.AddSketchbookDrawing(saved, true);
+    if (ToolType tool = Constants::GetToolType(saved->type); tool != ToolType::None && player.HasTool(tool) == LoadoutState::Has)
+        player.HasTool(tool, LoadoutState::InLoadout);
+    entry->SelectDrawing();
+}
+
+void SketchbookController::HandleDrawingSelectionType(const DrawingData& drawing) {
+    auto hero = Player::Instance();
+    if (!hero) return;
+    if (IsHeroDrawing(drawing.type)) {
+        hero->LoadRararadi(false, drawing.GetSketchbookDrawingType());
+        return;
+    }
+    ToolType tool = Constants::GetToolType(drawing.GetSketchbookDrawingType());
+    if (tool == ToolType::None || !DrawingManager::instance) return;
+    LoadoutState state = PlayerData::Instance().HasTool(tool);
+    if (state != LoadoutState::InLoadout && state != LoadoutState::Equipped) return;
+    DrawingManager::instance->EquipTool(tool);
+    if (auto level = GamePlayController::Instance(); level && level->toolBar) level->toolBar->SetTool(tool);
+}
+
+void SketchbookController::OnClick_ShareButton() {
+    auto drawing = DrawingInProgress();
+    if (!drawing) return;
+    if (!HasPaint()) return ShowHint(EmptyDrawingHint(Enumerations::GetLocalized(drawing->drawingType)));
+    if (!AcceptName(LabelOf(drawing->drawingType))) return;
+    auto saved = Keep(*drawing, [] { DrawingManager::instance->SaveCurrentSketchbookDrawing(); });
+    if (!saved || !currentSketchbookGridEntry) return;
+    currentSketchbookGridEntry->SetDrawing(saved);
+    drawingSharerTemplate->Instantiate()->GetComponent<DrawingSharer>()->ShareDrawing(saved->type, saved);
+}
+
+// Taking it back.
+
+void SketchbookController::OnClick_UndoButton() { DrawingManager::instance->UndoCurrentDrawing(false); }
+
+void SketchbookController::OnClick_ClearButton() {
+    auto clear = [] {
+        if (auto manager = DrawingManager::instance) manager->ClearCurrentDrawing();
+    };
+    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_ClearButton"), clear, [] {});
+}
+
+void SketchbookController::RestoreSketchbookDrawing() {
+    auto revert = [self = Ref<SketchbookController>(this)] {
+        auto drawing = DrawingInProgress();
+        auto* original = self && drawing ? self->ReadyMadeHero() : nullptr;
+        if (!original) return;
+        DrawingManager::instance->ClearCurrentDrawing();
+        drawing->LoadDrawingOriginal(self->currentSketchbookGridEntry->drawing, true, true, false);
+        self->drawingName->SetValue(original->name);
+        self->reverted = true;
+    };
+    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_RevertButton"), revert, [] {});
+}
+
+// Closing.
+
+void SketchbookController::EnableBackButton() {
+    if (sketchbookButtonController) sketchbookButtonController->ShowButton();
+    backButton->interactable = true;
+}
+
+void SketchbookController::DisableBackButton() {
+    if (sketchbookButtonController) sketchbookButtonController->HideButton();
+    backButton->interactable = false;
+}
+
+void SketchbookController::OnClick_BackButton() { backButton->ExecuteOnClick(); }
+
+void SketchbookController::CloseWithPrompt(bool allowCancel) {
+    if (!visible) return;
+    if (auto manager = DrawingManager::instance; manager && manager->IsDrawingStarted())
+        AskBeforeClosing(allowCancel);
+    else if (allowCancel)
+        OnClick_DiscardButton();
+}
+
+void SketchbookController::AskBeforeClosing(bool allowCancel) {
+    auto dialogs = DialogController::GetInstance();
+    if (!dialogs) return OnClick_CompleteButton();
+    auto calling = [self = Ref<SketchbookController>(this)](void (SketchbookController::*operation)()) {
+        return [=] {
+            if (self) ((*self).*operation)();
+        };
+    };
+    auto save = calling(&SketchbookController::OnClick_CompleteButton);
+    std::vector<DialogButtonGroup> buttons;
+    buttons.push_back({"Cancel", Localization::Get("Drawing/CancelDrawing_CancelButton"), {}, {}, Color32(255, 101, 8)});
+    if (allowCancel)
+        buttons.push_back({"Discard", Localization::Get("Drawing/CancelDrawing_Negative"),
+                           calling(&SketchbookController::OnClick_DiscardButton), {}, PalloColors::LightRed});
+    buttons.push_back({"Save", Localization::Get("Drawing/CancelDrawing_Action"), save, {}, PalloColors::Green});
+    dialogs->ShowDialogBox(Localization::Get("Drawing/CancelDrawing_Title"),
+                           Localization::Get("Drawing/CancelDrawing_Question"), nullptr, std::move(buttons), {}, save);
+}
+
+void SketchbookController::OnClick_DiscardButton() {
+    CancelDrawing();
+    Close();
+}
+
+void SketchbookController::CancelDrawing() {
+    if (auto entry = currentSketchbookGridEntry) {
+        if (entry->defaultEntry) PlayerData::Instance().RemoveSketchbookDrawing(entry->drawing);
+        entry->DrawingCancelled();
+    }
+    if (auto manager = DrawingManager::instance) manager->CancelCurrentDrawing();
+    texturePainter->Clear();
+}
+
+void SketchbookController::Close() {
+    if (!visible) return;
+    visible = false;
+    nameCheck.Dispose();
+    HighlightUIElement(drawingName->object, true);
+    drawingNameHintContainer->Hide(true);
+    AnimatedElement::Show(UICATEGORY, UIBookShelfCanvas, true);
+    AnimatedElement::Hide(UICATEGORY, UIELEMENT, true);
+    uiCamera->object.SetActive(false);
+    sheet->SetActive(false);
+
+    auto book = SketchbookMenu::Instance();
+    if (book && closeState == NextSketchbookState::SketchbookMenu) {
+        book->ToggleActive(true);
+        TimeController::StopTime("SketchbookController:Close");
+        return;
+    }
+    TimeController::ResumeTime("SketchbookController:Close");
+    if (auto screen = GameScreen::Instance()) screen->HidePauseMenu();
+}

@@ -1,0 +1,97 @@
+#include "game/sketchbook/spreads/SketchbookSpreadPause.h"
+
+#include <algorithm>
+
+#include "engine/data/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/menus/widgets/TextController.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/sketchbook/SketchbookMenu.h"
+#include "game/sketchbook/SketchbookParts.h"
+
+REFLECT(SketchbookSpreadPause) {
+    BASE(SketchbookSpread);
+    FIELD(playerTitleText);
+    FIELD(playerTitleBottomText);
+    FIELD(playerTitleBottomText2);
+    FIELD(pauseWelcomeTitleText);
+    FIELD(pauseBodyText);
+    FIELD(restartButton);
+    FIELD(settingsButton);
+    FIELD(storybookButton);
+    FIELD(quitButton);
+    FIELD(restartButtonTextController);
+}
+
+namespace {
+struct PausedStage {
+    int level, stage;
+    std::string title;
+};
+
+std::optional<PausedStage> FindPausedStage() {
+    int level, stage;
+    if (!Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage)) return {};
+    return PausedStage{level, stage,
+                       Format(Localization::Find("LevelDetails/LevelDialog_LevelStage").value_or("{0}: {1}"),
+                              Localization::Get(Format("LevelDetails/Title_Level_{0}", level)),
+                              Localization::Get(Format("LevelDetails/Title_Stage_{0}x{1}", level, stage)))};
+}
+}  // namespace
+
+bool SketchbookSpreadPause::ButtonActive(std::initializer_list<SceneType> types) {
+    SceneType type = Constants::GetActiveSceneType();
+    if (type == SceneType::UI && Constants::GetActiveSceneName() != "BookshelfMenu") return true;
+    return std::ranges::count(types, type) > 0;
+}
+
+void SketchbookSpreadPause::OnStart() {
+    if (playerTitleText)
+        PlayerData::Instance().playerName.Subscribe(this, [this] { playerTitleText->text = PlayerData::GetPluralPlayerName(); });
+    if (playerTitleBottomText) playerTitleBottomText->term = "Pause/PlayerTitle_Bottom";
+    if (pauseWelcomeTitleText) pauseWelcomeTitleText->term = "Pause/WelcomeTitle";
+    if (pauseBodyText) pauseBodyText->term = "Pause/WelcomeBody";
+}
+
+void SketchbookSpreadPause::Refresh() {
+    using enum SceneType;
+    auto book = SketchbookMenu::Instance();
+    if (playerTitleText) playerTitleText->text = PlayerData::GetPluralPlayerName();
+    SetLevelAndStageName();
+    SetShown(restartButton, ButtonActive({Playable, PlayableBoss}) && SetRestartText());
+    SetShown(settingsButton, book && book->HasSettings && ButtonActive({Playable, PlayableBoss, Hub, UI}));
+    SetShown(storybookButton, ButtonActive({Playable, PlayableBoss, Hub}));
+    SetShown(quitButton, ButtonActive({Playable, PlayableBoss, Hub, UI}));
+}
+
+void SketchbookSpreadPause::SetLevelAndStageName() {
+    auto here = FindPausedStage();
+    SetShown(playerTitleBottomText2, here && ButtonActive({SceneType::Playable, SceneType::PlayableBoss}));
+    if (here && playerTitleBottomText2)
+        playerTitleBottomText2->text = Format(Localization::Get("BookshelfMenu/BottomTitle_StoryBook_Stage"),
+                                              here->level, here->stage, here->title);
+}
+
+bool SketchbookSpreadPause::SetRestartText() {
+    auto here = FindPausedStage();
+    auto words = restartButtonTextController;
+    if (!words || !here) return false;
+    words->SetEnabled(false);  // it would put its own terms back
+    if (words->text) words->text->text = Localization::Get("Pause/RestartButton");
+    if (words->description)
+        words->description->text = Format(Localization::Find("Pause/RestartButton_Description").value_or("{0}"), here->title);
+    return true;
+}
+
+void SketchbookSpreadPause::ActivateButtons(bool active) {
+    if (restartButton) restartButton->SetEnabled(SetRestartText());
+    for (auto& button : {settingsButton, storybookButton, quitButton})
+        if (button) button->SetEnabled(active);
+}
+
+void SketchbookSpreadPause::OnClickSettingsTab() {
+    if (auto dialogs = DialogController::GetInstance()) dialogs->ShowSettingsDialog();
+}
