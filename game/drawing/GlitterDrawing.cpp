@@ -58,7 +58,7 @@ std::optional<Vector2> GlitterDrawing::Touched(Vector2 screenPoint) const {
 
 void GlitterDrawing::OnFrame() {
     auto sketchbook = SketchbookController::Instance();
-    bool enabled = sketchbook && sketchbook->GlitterDrawingEnabled;
+    bool enabled = sketchbook && sketchbook->GlitterDrawingEnabled && !sketchbook->IsCanvasCovered();
     if (enabled && (Input::PointerDown() || isDrawing)) {
         auto way = Input::PointerPath();
         if (way.empty()) way.push_back(Input::PointerPosition());

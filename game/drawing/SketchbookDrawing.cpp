@@ -128,10 +128,10 @@ bool SketchbookDrawing::SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTe
         ChannelLogger::LogChannel("info", LogSeverity::Error, "SaveDrawingToPng for null DrawingData");
         return false;
     }
-    Color32 transparent = transparentColor.value_or(Color::White);
     auto picture = renderTexture->Read();
-    std::replace(picture->EditPixels().begin(), picture->EditPixels().end(), transparent,
-                 Color32(0, 0, 0, 0));
+    for (Color32& pixel : picture->EditPixels())
+        if (transparentColor ? pixel == Color32(*transparentColor) : DrawnPicture::IsPaper(pixel))
+            pixel = {0, 0, 0, 0};
     return drawingData->SavePNGFile(picture->EncodePng());
 }
 

@@ -10,7 +10,6 @@
 #include "game/sketchbook/SketchbookController.h"
 
 REFLECT(SketchbookDrawingPanel) {
-    FIELD(sketchbookController);
     FIELD(sketchbookButtonPrefab);
     FIELD(buttonContainer);
     OPERATION(Show);
@@ -54,6 +53,6 @@ void SketchbookDrawingPanel::SetupButtons() {
         buttons.push_back(button);
         button->SetLabel(Enumerations::GetLocalized(type));
         button->clicked.AddListener(
-            this, [this, type](auto&) { sketchbookController->NewSketchbookDrawing(type); });
+            this, [this, type](auto&) { SketchbookController::Instance()->NewSketchbookDrawing(type); });
     }
 }

@@ -7,12 +7,10 @@
 #include "engine/core/Template.h"
 
 class Button;
-class SketchbookController;
 
 // A button for every blueprint that the player owns: each begins a drawing of its kind.
 class SketchbookDrawingPanel : public Component {
 public:
-    Ref<SketchbookController> sketchbookController;
     std::shared_ptr<Template> sketchbookButtonPrefab;
     Ref<SceneObject> buttonContainer;
 

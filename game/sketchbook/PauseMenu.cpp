@@ -29,15 +29,19 @@ static std::string PausedPlaceName() {
     int level, stage;
     if (!Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage))
         return Localization::Get("LevelDetails/Title_PlayerHub");
-    return Format("{0}.{1} {2}", level, stage, Localization::Get(Format("LevelDetails/Title_Level_{0}", level)));
+    return Format("{0}.{1} {2}", level, stage,
+                  Localization::Get(Format("LevelDetails/Title_Level_{0}", level)));
 }
 
 static void AskThenLeavePause(void (*leave)()) {
-    if (auto dialogs = DialogController::GetInstance()) dialogs->ShowConfirmDialog("", leave, [] {}, true);
+    if (auto dialogs = DialogController::GetInstance())
+        dialogs->ShowConfirmDialog(
+            "", leave, [] {}, true);
 }
 
 static void ClosePauseDialog() {
-    if (auto dialogs = DialogController::GetInstance()) dialogs->CloseDialog(DialogController::DialogType::PauseMenu);
+    if (auto dialogs = DialogController::GetInstance())
+        dialogs->CloseDialog(DialogController::DialogType::PauseMenu);
 }
 
 void PauseMenu::OnStart() {

@@ -134,7 +134,8 @@ void SketchbookController::OnFrame() {
     texturePainter->ToggleTextureDrawing(!IsCanvasCovered() && !GlitterDrawingEnabled);
     auto manager = DrawingManager::instance;
     bool untouched = manager && !manager->HasDrawing() && manager->actionHistory.empty();
-    SetShown(invitation, untouched && !drawCanvas->ActiveMousePresent() && !guideImage->object.IsActiveSelf());
+    SetShown(invitation,
+             untouched && !drawCanvas->ActiveMousePresent() && !guideImage->object.IsActiveSelf());
 }
 
 // Whatever the window's shape, the sheet is exactly as large as the canvas that shows it, and behind it.
@@ -173,13 +174,16 @@ void SketchbookController::CreateNewDrawing(SketchbookDrawingType type, bool all
     SetShown(currencyPanel, false);
     if (sketchbookButtonController) sketchbookButtonController->showCurrencyButton(false);
     auto completed = [type, action](auto&) {
-        if (type == SketchbookDrawingType::Rararadi) AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_hero_ok);
-        if (type == SketchbookDrawingType::Pickaxe) AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_pick_ok);
+        if (type == SketchbookDrawingType::Rararadi)
+            AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_hero_ok);
+        if (type == SketchbookDrawingType::Pickaxe)
+            AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_pick_ok);
         if (action) action();
     };
     if (SketchbookMenu::AddNewDrawing(type, allowCancel, addToLoadout, completed) || allowCancel) return;
     if (type == SketchbookDrawingType::Rararadi)  // nothing goes on without a hero
-        EveryLateFrame().Skip(1).Once(this, [=, this] { CreateNewDrawing(type, false, addToLoadout, action); });
+        EveryLateFrame().Skip(1).Once(this,
+                                      [=, this] { CreateNewDrawing(type, false, addToLoadout, action); });
     else if (action)
         action();
 }
@@ -230,8 +234,9 @@ void SketchbookController::SetDrawingData(Ref<BlueprintGridEntry> entry, bool al
     auto record = entry->drawing;
     auto type = record->GetSketchbookDrawingType();
     if (type == SketchbookDrawingType::None)
-        return ChannelLogger::LogChannel("info", LogSeverity::Error,
-                                         "Tried to create a sketchbook drawing from a drawing of the none type");
+        return ChannelLogger::LogChannel(
+            "info", LogSeverity::Error,
+            "Tried to create a sketchbook drawing from a drawing of the none type");
 
     SetShown(sketchbookButtonPanel, allowCancel);
     if (allowCancel)
@@ -262,10 +267,11 @@ void SketchbookController::ShowNameAndTitle(const DrawingData& record, bool allo
     drawingName->SetValue(suggestsName ? Localization::Get("Drawing/Placeholder_My" + ToText(record.type))
                                        : record.name);
     drawingName->Activate();
-    nameCheck = drawingName->changed.Subscribe(this, [this](const std::string& name) { CheckDrawingName(name); });
-    drawingTitle->text = IsHeroDrawing(record.type)
-                             ? Localization::Get("Drawing/DrawLabel_Rararadi")
-                             : Format(Localization::Get("Drawing/Title"), Enumerations::GetLocalized(record.type));
+    nameCheck =
+        drawingName->changed.Subscribe(this, [this](const std::string& name) { CheckDrawingName(name); });
+    drawingTitle->text = IsHeroDrawing(record.type) ? Localization::Get("Drawing/DrawLabel_Rararadi")
+                                                    : Format(Localization::Get("Drawing/Title"),
+                                                             Enumerations::GetLocalized(record.type));
 }
 
 void SketchbookController::ShowRevertButton(const DrawingData& record) {
@@ -283,7 +289,8 @@ const RararadiProDraw* SketchbookController::ReadyMadeHero() const {
 }
 
 static Ref<SketchbookDrawing> MakeDrawingOf(SketchbookDrawingType type) {
-    if (IsHeroDrawing(Constants::GetDrawingType(type))) return SceneObject::Create()->AddComponent<RararadiDrawing>();
+    if (IsHeroDrawing(Constants::GetDrawingType(type)))
+        return SceneObject::Create()->AddComponent<RararadiDrawing>();
     if (auto tool = Constants::GetToolDrawingFromType(type)) return tool;
     return SceneObject::Create()->AddComponent<SketchbookDrawing>();
 }
@@ -392,7 +399,8 @@ void SketchbookController::OnDrawStateUpdate(bool drawActive) {
 bool SketchbookController::HasPaint() const {
     if (!DrawingManager::instance->HasDrawing()) return false;
     auto picture = sketchbookRenderTexture->Read();
-    return std::ranges::any_of(picture->Pixels(), [](Color32 pixel) { return !DrawnPicture::IsPaper(pixel); });
+    return std::ranges::any_of(picture->Pixels(),
+                               [](Color32 pixel) { return !DrawnPicture::IsPaper(pixel); });
 }
 
 // Gives the saved record. When the disk refuses it there is none, and all is as before.
@@ -404,7 +412,8 @@ std::shared_ptr<DrawingData> SketchbookController::Keep(SketchbookDrawing& drawi
     if (before) {
         bool painted = DrawingManager::instance->HasUndoStack();
         before->ChangeName(drawing.object.name);
-        before->hasChanges = before->type == DrawingType::RararadiPro && (painted || (hadChanges && !reverted));
+        before->hasChanges =
+            before->type == DrawingType::RararadiPro && (painted || (hadChanges && !reverted));
     }
     store();
     auto saved = drawing.GetDrawingData();
@@ -446,7 +455,8 @@ void SketchbookController::HandToBook(const std::shared_ptr<DrawingData>& saved)
     auto& player = PlayerData::Instance();
     entry->SetupDrawing(saved);
     player.AddSketchbookDrawing(saved, true);
-    if (ToolType tool = Constants::GetToolType(saved->type); tool != ToolType::None && player.HasTool(tool) == LoadoutState::Has)
+    if (ToolType tool = Constants::GetToolType(saved->type);
+        tool != ToolType::None && player.HasTool(tool) == LoadoutState::Has)
         player.HasTool(tool, LoadoutState::InLoadout);
     entry->SelectDrawing();
 }
@@ -485,7 +495,8 @@ void SketchbookController::OnClick_ClearButton() {
     auto clear = [] {
         if (auto manager = DrawingManager::instance) manager->ClearCurrentDrawing();
     };
-    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_ClearButton"), clear, [] {});
+    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_ClearButton"), clear,
+                                      [] {});
 }
 
 void SketchbookController::RestoreSketchbookDrawing() {
@@ -498,7 +509,8 @@ void SketchbookController::RestoreSketchbookDrawing() {
         self->drawingName->SetValue(original->name);
         self->reverted = true;
     };
-    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_RevertButton"), revert, [] {});
+    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_RevertButton"), revert,
+                                      [] {});
 }
 
 // Closing.
@@ -533,13 +545,19 @@ void SketchbookController::AskBeforeClosing(bool allowCancel) {
     };
     auto save = calling(&SketchbookController::OnClick_CompleteButton);
     std::vector<DialogButtonGroup> buttons;
-    buttons.push_back({"Cancel", Localization::Get("Drawing/CancelDrawing_CancelButton"), {}, {}, Color32(255, 101, 8)});
+    buttons.push_back(
+        {"Cancel", Localization::Get("Drawing/CancelDrawing_CancelButton"), {}, {}, Color32(255, 101, 8)});
     if (allowCancel)
-        buttons.push_back({"Discard", Localization::Get("Drawing/CancelDrawing_Negative"),
-                           calling(&SketchbookController::OnClick_DiscardButton), {}, PalloColors::LightRed});
-    buttons.push_back({"Save", Localization::Get("Drawing/CancelDrawing_Action"), save, {}, PalloColors::Green});
+        buttons.push_back({"Discard",
+                           Localization::Get("Drawing/CancelDrawing_Negative"),
+                           calling(&SketchbookController::OnClick_DiscardButton),
+                           {},
+                           PalloColors::LightRed});
+    buttons.push_back(
+        {"Save", Localization::Get("Drawing/CancelDrawing_Action"), save, {}, PalloColors::Green});
     dialogs->ShowDialogBox(Localization::Get("Drawing/CancelDrawing_Title"),
-                           Localization::Get("Drawing/CancelDrawing_Question"), nullptr, std::move(buttons), {}, save);
+                           Localization::Get("Drawing/CancelDrawing_Question"), nullptr, std::move(buttons),
+                           {}, save);
 }
 
 void SketchbookController::OnClick_DiscardButton() {

@@ -18,7 +18,8 @@
 bool SketchbookController::InitializeThickness() {
     auto manager = DrawingManager::instance;
     if (!manager || !manager->currentDrawing) return false;
-    float own = std::clamp(manager->currentDrawing->thickness, TexturePainter::THINNEST, TexturePainter::THICKEST);
+    float own =
+        std::clamp(manager->currentDrawing->thickness, TexturePainter::THINNEST, TexturePainter::THICKEST);
     float thickness = std::max(own, thicknessSlider->thickness.Get());
     thicknessSlider->thickness = thickness;
     UpdateLineThickness(thickness);
@@ -45,7 +46,8 @@ void SketchbookController::InitToggleGuide() {
 }
 
 bool SketchbookController::LoadGuideSettings() {
-    auto stored = PlayerTitleData::TryLoadSetting<std::string>(PlayerTitleData::PlayerTitleData_Key_GuideState);
+    auto stored =
+        PlayerTitleData::TryLoadSetting<std::string>(PlayerTitleData::PlayerTitleData_Key_GuideState);
     activeGuideId = stored.value_or("");
     return stored.has_value();
 }
@@ -115,5 +117,6 @@ void SketchbookController::ToggleGuidePosition() {
 void SketchbookController::ChangeRararadiToGuide(const DrawingData& drawing) {
     if (drawing.type != DrawingType::RararadiPro || drawing.hasChanges || !guidePanel) return;
     for (auto& button : guidePanel->Buttons())
-        if (button->guideType == SketchbookGuideEntry::sketchbookGuideType::proGuide) return button->OnButtonClick();
+        if (button->guideType == SketchbookGuideEntry::sketchbookGuideType::proGuide)
+            return button->OnButtonClick();
 }

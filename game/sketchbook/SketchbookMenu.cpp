@@ -91,7 +91,8 @@ void SketchbookMenu::SetupSpreadTemplates(const Template& spreadTemplate) {
     }
     for (auto type : EnumValues<BlueprintType>()) {
         if (type == BlueprintType::None || std::ranges::count(includedBlueprintTypes, type) == 0) continue;
-        if (auto spread = CreateNewSpread(spreadTemplate)) spread->GetComponent<SketchbookSpreadBlueprint>()->SetType(type);
+        if (auto spread = CreateNewSpread(spreadTemplate))
+            spread->GetComponent<SketchbookSpreadBlueprint>()->SetType(type);
     }
 }
 
@@ -105,7 +106,8 @@ Ref<SketchbookSpread> SketchbookMenu::CreateNewSpread(const Template& spreadTemp
 }
 
 void SketchbookMenu::OnStart() {
-    if (!activeSpread) return ChannelLogger::LogChannel("info", LogSeverity::Error, "Sketchbook Check page setup.");
+    if (!activeSpread)
+        return ChannelLogger::LogChannel("info", LogSeverity::Error, "Sketchbook Check page setup.");
     for (int i = 0; i < int(includedTabInfo.size()); i++)
         if (auto tab = CreateTab(includedTabInfo[i].type, i, TabsContainer))
             tab->transform.SetLocalPosition(includedTabInfo[i].position);
@@ -116,7 +118,8 @@ void SketchbookMenu::OnStart() {
 }
 
 Ref<SketchbookTab> SketchbookMenu::CreateTab(SketchbookTabType type, int index, Ref<SceneObject> parent) {
-    auto tab = menuTab && !HasTab(type) ? ComponentOrDestroy<SketchbookTab>(menuTab->Instantiate(parent)) : nullptr;
+    auto tab =
+        menuTab && !HasTab(type) ? ComponentOrDestroy<SketchbookTab>(menuTab->Instantiate(parent)) : nullptr;
     if (!tab) return {};
     includedTabs[type] = tab;
     tab->SetType(type, index, tab);
@@ -136,8 +139,10 @@ void SketchbookMenu::SetupTab(SketchbookTabType type) {
 }
 
 void SketchbookMenu::SetPlaceholder(int index, Ref<SketchbookTabBase> tab, SceneObject& column) {
-    if (!menuTabPlaceholder) return ChannelLogger::LogChannel("info", LogSeverity::Error, "menuTabPlaceholder is not set");
-    if (auto placeholder = ComponentOrDestroy<SketchbookTabPlaceholder>(menuTabPlaceholder->Instantiate(&column)))
+    if (!menuTabPlaceholder)
+        return ChannelLogger::LogChannel("info", LogSeverity::Error, "menuTabPlaceholder is not set");
+    if (auto placeholder =
+            ComponentOrDestroy<SketchbookTabPlaceholder>(menuTabPlaceholder->Instantiate(&column)))
         placeholder->SetType(includedTabTypes[index], index, tab);
 }
 
@@ -176,7 +181,8 @@ void SketchbookMenu::ToggleActive(bool active) {
 void SketchbookMenu::ShowSketchTabs() {
     auto owned = CollectBlueprint::GetBlueprintsPlayerHas();
     for (auto& tab : uibSketchTabs)
-        SetShown(tab, tab->type == BlueprintType::Rararadi || std::ranges::count(owned, tab->sketchDrawingType) > 0);
+        SetShown(tab, tab->type == BlueprintType::Rararadi ||
+                          std::ranges::count(owned, tab->sketchDrawingType) > 0);
 }
 
 void SketchbookMenu::ToggleMenu() {
@@ -213,7 +219,9 @@ Ref<SketchbookSpreadBlueprintBeta> SketchbookMenu::SketchesSpread() const {
     return FirstSpread<SketchbookSpreadBlueprintBeta>(spreads, [](auto&) { return true; });
 }
 
-int SketchbookMenu::ActiveSpreadIndex() const { return int(std::ranges::find(spreads, activeSpread) - spreads.begin()); }
+int SketchbookMenu::ActiveSpreadIndex() const {
+    return int(std::ranges::find(spreads, activeSpread) - spreads.begin());
+}
 
 void SketchbookMenu::NextPage() {
     int next = ActiveSpreadIndex() + 1;
@@ -227,13 +235,14 @@ void SketchbookMenu::PreviousPage() {
     int previous = ActiveSpreadIndex() - 1;
     if (previous >= 0) return TurnTo(spreads[previous]);
     ChannelLogger::LogChannel("info", LogSeverity::Error,
-                              "Previous page ({0}) is out of bounds. Check page setup. Current page = {1}", previous,
-                              activeSpread->object.name);
+                              "Previous page ({0}) is out of bounds. Check page setup. Current page = {1}",
+                              previous, activeSpread->object.name);
 }
 
 void SketchbookMenu::TurnPage(int pageIndex) {
     if (pageIndex < 0 || pageIndex >= int(spreads.size()))
-        return ChannelLogger::LogChannel("info", LogSeverity::Error, "Next page does not exist! Check page set up.");
+        return ChannelLogger::LogChannel("info", LogSeverity::Error,
+                                         "Next page does not exist! Check page set up.");
     activeSpread = spreads[pageIndex];
 }
 
@@ -256,7 +265,8 @@ void SketchbookMenu::TabToPage(BlueprintType type) {
 }
 
 bool SketchbookMenu::TabToEnhancements(BlueprintType type) {
-    auto spread = FirstSpread<SketchbookSpreadBlueprint>(spreads, [&](auto& one) { return one.blueprintType == type; });
+    auto spread =
+        FirstSpread<SketchbookSpreadBlueprint>(spreads, [&](auto& one) { return one.blueprintType == type; });
     if (spread) TurnTo(spread);
     return bool(spread);
 }
@@ -325,4 +335,6 @@ void SketchbookMenu::SetTabActive(Ref<SketchbookTab> tab) {
     TabToPage(tab->type);
 }
 
-void SketchbookMenu::SetTabActiveBySketchbookDrawingType(SketchbookDrawingType) { SetTabActive(SketchbookTabType::Sketches); }
+void SketchbookMenu::SetTabActiveBySketchbookDrawingType(SketchbookDrawingType) {
+    SetTabActive(SketchbookTabType::Sketches);
+}

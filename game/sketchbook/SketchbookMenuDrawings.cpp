@@ -1,5 +1,6 @@
 // The drawings in the book: how they get there, and what the player does with the focused one.
 
+#include "engine/data/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -41,11 +42,13 @@ Ref<BlueprintGridEntry> SketchbookMenu::GetBlueprintGridEntry(SketchbookDrawingT
 static Ref<SketchbookMenu> BookThatTakes(SketchbookDrawingType type, const char* operation) {
     if (Constants::GetBlueprintType(type) == BlueprintType::None) {
         ChannelLogger::LogChannel("drawing", LogSeverity::Error,
-                                  "SketchbookMenu:{1}: Constants.GetBlueprintType is not set up for {0}", type, operation);
+                                  "SketchbookMenu:{1}: Constants.GetBlueprintType is not set up for {0}",
+                                  type, operation);
         return {};
     }
     if (!SketchbookMenu::Instance())
-        ChannelLogger::LogChannel("drawing", LogSeverity::Error, "SketchbookMenu:{0}: called with no instance", operation);
+        ChannelLogger::LogChannel("drawing", LogSeverity::Error,
+                                  "SketchbookMenu:{0}: called with no instance", operation);
     return SketchbookMenu::Instance();
 }
 
@@ -93,9 +96,10 @@ void SketchbookMenu::RefreshSketchbook(std::shared_ptr<DrawingData> drawing) {
 void SketchbookMenu::OpenDrawingMode(Ref<BlueprintGridEntry> entry, bool allowCancel, bool addToLoadout) {
     auto drawingMode = SketchbookController::Instance();
     if (!drawingMode)
-        return ChannelLogger::LogChannel("info", LogSeverity::Error,
-                                         "OpenDrawingMode SketchbookController is null, this is an issue, normally indicates "
-                                         "GameScreen.SketchbookCanvas was turned off in scene, and hasn't initialized id:31229");
+        return ChannelLogger::LogChannel(
+            "info", LogSeverity::Error,
+            "OpenDrawingMode SketchbookController is null, this is an issue, normally indicates "
+            "GameScreen.SketchbookCanvas was turned off in scene, and hasn't initialized id:31229");
     activeGridEntry = entry;
     drawingMode->Show(allowCancel);
     drawingMode->SetDrawingData(entry, allowCancel, addToLoadout);
@@ -139,7 +143,8 @@ void SketchbookMenu::OnClickEditSketchButton() {
 
 void SketchbookMenu::OnClickDeleteSketchButton() {
     SetCopyMode(false);
-    if (focusedGridEntry && focusedGridEntry->CanWeDeleteThis()) DrawingDeleteConfirmDialog::Show(focusedGridEntry);
+    if (focusedGridEntry && focusedGridEntry->CanWeDeleteThis())
+        DrawingDeleteConfirmDialog::Show(focusedGridEntry);
 }
 
 void SketchbookMenu::OnClickSketchButton(Ref<SketchTabs> clickedTab) {
@@ -174,7 +179,8 @@ void SketchbookMenu::PasteOnto(Ref<BlueprintGridEntry> entry) {
         if (self && entry) self->ConfirmedPasteSketch(entry);
     };
     if (auto dialogs = DialogController::GetInstance())
-        dialogs->ShowConfirmDialog(" want to replace this drawing?", paste, [] {}, false);
+        dialogs->ShowConfirmDialog(
+            Localization::Get("Dialogs/ConfirmMenu_Message_Replace"), paste, [] {}, false);
 }
 
 // Not yet the player's.

@@ -27,7 +27,8 @@ void BlueprintDrawingActionsDialog::RefreshInfo(Ref<BlueprintGridEntry> entry, b
         bool disabled = entry->DisableButton(action);
         if (auto look = buttons[i]->GetComponent<ButtonWithText>()) {
             look->SetIcon(icon);
-            look->SetBgColor(disabled ? PalloColors::Gray : Constants::GetDrawingActionBackgroundColor(action));
+            look->SetBgColor(disabled ? PalloColors::Gray
+                                      : Constants::GetDrawingActionBackgroundColor(action));
         }
         buttons[i]->interactable = !disabled;
         buttons[i]->clicked.RemoveListeners();
@@ -51,7 +52,8 @@ void BlueprintDrawingActionsDialog::OnClick(DrawingActionType type, Ref<Blueprin
         case DrawingActionType::Select: return entry->SelectDrawing();
         case DrawingActionType::Delete: return DrawingDeleteConfirmDialog::Show(entry);
         case DrawingActionType::Share:
-            return DrawingSharerTemplate->Instantiate()->GetComponent<DrawingSharer>()->ShareDrawing(entry->drawing->type, entry->drawing);
+            return DrawingSharerTemplate->Instantiate()->GetComponent<DrawingSharer>()->ShareDrawing(
+                entry->drawing->type, entry->drawing);
         default: return DrawingActionDialog::OnClick(type, entry);
     }
 }

@@ -15,7 +15,8 @@ void ConfirmationPanel::ShowPanel(const std::string& panelName, Action clickYes,
     ShowPanel(panelName, "", std::move(clickYes), std::move(clickNo));
 }
 
-void ConfirmationPanel::ShowPanel(const std::string& panelName, const std::string& panelContent, Action clickYes, Action clickNo) {
+void ConfirmationPanel::ShowPanel(const std::string& panelName, const std::string& panelContent,
+                                  Action clickYes, Action clickNo) {
     callbackOnClickYes = std::move(clickYes);
     callbackOnClickNo = std::move(clickNo);
     panelNameTM->text = panelName;

@@ -17,7 +17,8 @@ public:
     Ref<Text> panelNameTM, panelContentTM;
 
     void ShowPanel(const std::string& panelName, Action clickYes, Action clickNo = {});
-    void ShowPanel(const std::string& panelName, const std::string& panelContent, Action clickYes, Action clickNo);
+    void ShowPanel(const std::string& panelName, const std::string& panelContent, Action clickYes,
+                   Action clickNo);
     void ToggleActive(bool active);  // with the words that it has
     void OnClick_Yes() { Answer(callbackOnClickYes); }
     void OnClick_No() { Answer(callbackOnClickNo); }

@@ -28,7 +28,8 @@ static Ref<Dialog> ShowChoices(const std::vector<Choice>& choices, bool includeC
     request.hideAction = std::move(hideAction);
     request.buttons.push_back({"Cancel", Localization::Get("Enumerations/Enum_AsCancel"), {}, {}});
     for (Choice choice : choices)
-        request.buttons.push_back({ToText(choice), Enumerations::GetLocalized(choice), [=] { chosen(choice); }, {}});
+        request.buttons.push_back(
+            {ToText(choice), Enumerations::GetLocalized(choice), [=] { chosen(choice); }, {}});
 
     auto dialog = Dialogs::Show(std::move(request));
     dialog->buttons.front()->interactable = includeCancel;
@@ -44,9 +45,11 @@ void Show(Ref<BlueprintGridEntry> entry, bool includeCancel) {
     OnClick(entry->GetGridPageSketchbookDrawingType(), entry, includeCancel);
 }
 
-void ShowDrawingActionDialog(std::vector<SketchbookDrawingType> types, Ref<BlueprintGridEntry> entry, bool includeCancel) {
+void ShowDrawingActionDialog(std::vector<SketchbookDrawingType> types, Ref<BlueprintGridEntry> entry,
+                             bool includeCancel) {
     std::ranges::reverse(types);
-    ShowChoices<SketchbookDrawingType>(types, includeCancel, [entry](auto type) { OnClick(type, entry, true); });
+    ShowChoices<SketchbookDrawingType>(types, includeCancel,
+                                       [entry](auto type) { OnClick(type, entry, true); });
 }
 
 void OnClick(SketchbookDrawingType type, Ref<BlueprintGridEntry> entry, bool includeCancel) {
@@ -60,7 +63,8 @@ void OnClickDefault(Ref<BlueprintGridEntry> entry, bool includeCancel) {
 }
 
 std::string GetLocalizedTypeName(SketchbookDrawingType type) {
-    return type == SketchbookDrawingType::None ? Localization::Get("Enumerations/Enum_AsCancel") : Enumerations::GetLocalized(type);
+    return type == SketchbookDrawingType::None ? Localization::Get("Enumerations/Enum_AsCancel")
+                                               : Enumerations::GetLocalized(type);
 }
 
 }  // namespace SelectDrawingTypeDialog

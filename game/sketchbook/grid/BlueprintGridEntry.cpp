@@ -63,7 +63,9 @@ SketchbookDrawingType BlueprintGridEntry::GetGridPageSketchbookDrawingType() con
     return gridPage ? gridPage->sketchDrawingType : SketchbookDrawingType::None;
 }
 
-BlueprintType BlueprintGridEntry::GetBlueprintType() const { return gridPage ? gridPage->type : BlueprintType::None; }
+BlueprintType BlueprintGridEntry::GetBlueprintType() const {
+    return gridPage ? gridPage->type : BlueprintType::None;
+}
 
 std::vector<SketchbookDrawingType> BlueprintGridEntry::GetGridPageSketchbookDrawingTypes() const {
     if (!gridPage) return {};
@@ -95,7 +97,8 @@ void BlueprintGridEntry::SetupDrawing(std::shared_ptr<DrawingData> record) {
 
 void BlueprintGridEntry::SetDrawingType(DrawingType type) { drawing->type = type; }
 
-void BlueprintGridEntry::DrawingCompleted(const std::shared_ptr<DrawingData>& record, bool forceRefreshSprite) {
+void BlueprintGridEntry::DrawingCompleted(const std::shared_ptr<DrawingData>& record,
+                                          bool forceRefreshSprite) {
     if (record) record->forceRefreshSprite = forceRefreshSprite;
     if (auto callback = std::exchange(drawingCompletedCallback, {})) callback(drawing);
 }
@@ -138,7 +141,8 @@ static const char* EmptySlotTerm(SketchbookDrawingType type) {
 void BlueprintGridEntry::SetTitle() {
     if (!title) return;
     title->text = setup ? drawing->name
-                        : Format(Localization::Get(EmptySlotTerm(GetGridPageSketchbookDrawingType())), GetBlueprintType());
+                        : Format(Localization::Get(EmptySlotTerm(GetGridPageSketchbookDrawingType())),
+                                 GetBlueprintType());
     title->SetTint({1, 1, 1, setup ? 1 : 0.4f});
 }
 
@@ -214,12 +218,14 @@ void BlueprintGridEntry::OpenDrawingTypeMenu(bool allowCancel) {
 
 void BlueprintGridEntry::OpenDrawingMode(bool allowCancel, bool addToLoadout) {
     SelectDrawing();
-    if (auto book = BookOrComplaint("create a new drawing")) book->OpenDrawingMode(this, allowCancel, addToLoadout);
+    if (auto book = BookOrComplaint("create a new drawing"))
+        book->OpenDrawingMode(this, allowCancel, addToLoadout);
 }
 
 void BlueprintGridEntry::OpenDrawingActionMenu() {
     if (!drawingDialog && drawingDialogTemplate)
-        drawingDialog = ComponentOrDestroy<BlueprintDrawingActionsDialog>(drawingDialogTemplate->Instantiate(&object));
+        drawingDialog =
+            ComponentOrDestroy<BlueprintDrawingActionsDialog>(drawingDialogTemplate->Instantiate(&object));
     if (!drawingDialog) return;
     if (drawingDialog->isShown) return drawingDialog->Hide(false);
     drawingDialog->RefreshInfo(this, false);
@@ -239,7 +245,9 @@ void BlueprintGridEntry::ActivateOptionButton() {
     SetShown(newEntry, false);
     auto button = newOption ? newOption->GetComponent<Button>() : nullptr;
     SetShown(newOption, bool(button));
-    if (!button) return ChannelLogger::LogChannel("info", LogSeverity::Error, "UI button is not set up on {0}", object.name);
+    if (!button)
+        return ChannelLogger::LogChannel("info", LogSeverity::Error, "UI button is not set up on {0}",
+                                         object.name);
     button->clicked.RemoveListeners();
     button->clicked.AddListener(this, [this](auto&) { CheckForDrawingActionMenu(); });
 }
@@ -286,7 +294,8 @@ void BlueprintGridEntry::CopyThis(SketchbookDrawingType type) {
 void BlueprintGridEntry::DropIfInHand() {
     auto hero = Player::Instance();
     ToolType tool = Constants::GetToolType(drawing->type);
-    if (hero && tool != ToolType::None && hero->toolInHand == tool && PlayerData::Instance().CheckDrawingSelected(drawing))
+    if (hero && tool != ToolType::None && hero->toolInHand == tool &&
+        PlayerData::Instance().CheckDrawingSelected(drawing))
         hero->Unequip(true);
 }
 
@@ -319,7 +328,9 @@ void BlueprintGridEntry::ResetToDefault() {
     if (gridPage) gridPage->Updated(this, true, int(object.SiblingIndex()));
 }
 
-bool BlueprintGridEntry::Equals(Ref<BlueprintGridEntry> other) const { return other && drawing->Equals(other->drawing.get()); }
+bool BlueprintGridEntry::Equals(Ref<BlueprintGridEntry> other) const {
+    return other && drawing->Equals(other->drawing.get());
+}
 
 int BlueprintGridEntry::CompareTo(Ref<SketchbookGridEntry> other) const {
     auto* entry = dynamic_cast<BlueprintGridEntry*>(other.Get());

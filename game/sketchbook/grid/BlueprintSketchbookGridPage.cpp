@@ -30,7 +30,8 @@ std::vector<Ref<BlueprintGridEntry>> BlueprintSketchbookGridPage::BlueprintEntri
     std::vector<Ref<BlueprintGridEntry>> entries;
     entries.reserve(gridEntries.size());
     for (auto& entry : gridEntries)
-        if (auto* blueprintEntry = dynamic_cast<BlueprintGridEntry*>(entry.Get())) entries.push_back(blueprintEntry);
+        if (auto* blueprintEntry = dynamic_cast<BlueprintGridEntry*>(entry.Get()))
+            entries.push_back(blueprintEntry);
     return entries;
 }
 
@@ -45,7 +46,8 @@ void BlueprintSketchbookGridPage::SetType(BlueprintType blueprintType) {
         filterPanel->SetupFilterPanel(Constants::GetSketchbookDrawingTypes(type));
         filterPanel->SetText("Sketches/FilterText");
     }
-    if (noEntriesDescription) noEntriesDescription->text = Format(Localization::Get("Sketches/NoEntry_Description"), type);
+    if (noEntriesDescription)
+        noEntriesDescription->text = Format(Localization::Get("Sketches/NoEntry_Description"), type);
     if (toolIcon) toolIcon->sprite = Constants::GetSprite(type);
     SetShown(toolIcon, toolIcon && toolIcon->sprite.Get());
 }
@@ -59,7 +61,8 @@ void BlueprintSketchbookGridPage::PlayerLoaded() {
 
 void BlueprintSketchbookGridPage::Reload() {
     DrawingList owned;
-    for (auto kind : Kinds()) std::ranges::copy(PlayerData::Instance().GetSketchbookDrawings(kind), std::back_inserter(owned));
+    for (auto kind : Kinds())
+        std::ranges::copy(PlayerData::Instance().GetSketchbookDrawings(kind), std::back_inserter(owned));
     std::unordered_set missing(owned.begin(), owned.end());
     for (auto& entry : BlueprintEntries())
         if (!entry->defaultEntry && !missing.erase(entry->drawing)) DeleteFromGrid(entry);
@@ -73,7 +76,8 @@ void BlueprintSketchbookGridPage::Reload() {
     UpdateFilters();
 }
 
-Ref<BlueprintGridEntry> BlueprintSketchbookGridPage::SetupGridElement(const std::shared_ptr<DrawingData>& drawing) {
+Ref<BlueprintGridEntry> BlueprintSketchbookGridPage::SetupGridElement(
+    const std::shared_ptr<DrawingData>& drawing) {
     for (auto& entry : BlueprintEntries())
         if (!entry->defaultEntry && entry->drawing->Equals(drawing.get())) return {};
     auto made = AddNewGridEntry();
@@ -86,8 +90,10 @@ void BlueprintSketchbookGridPage::RefreshDrawing(const std::shared_ptr<DrawingDa
     if (!drawing) return;
     for (auto& entry : BlueprintEntries()) {
         const DrawingData& held = *entry->drawing;
-        bool standIn = !held.instanceReference || held.instanceReference->Annotation == Constants::Purchase_LocalPurchase;
-        if (standIn && held.type == drawing->type && held.name == drawing->name) return entry->SetDrawing(drawing);
+        bool standIn = !held.instanceReference ||
+                       held.instanceReference->Annotation == Constants::Purchase_LocalPurchase;
+        if (standIn && held.type == drawing->type && held.name == drawing->name)
+            return entry->SetDrawing(drawing);
     }
 }
 
@@ -103,7 +109,8 @@ void BlueprintSketchbookGridPage::CopyDrawing(const std::shared_ptr<DrawingData>
     if (GiveCopyToPlayer(copy)) SetupGridElement(copy);
 }
 
-void BlueprintSketchbookGridPage::CopyDrawing(Ref<BlueprintGridEntry> target, const std::shared_ptr<DrawingData>& copy) {
+void BlueprintSketchbookGridPage::CopyDrawing(Ref<BlueprintGridEntry> target,
+                                              const std::shared_ptr<DrawingData>& copy) {
     if (!GiveCopyToPlayer(copy)) return;
     if (!target->defaultEntry) {
         auto& player = PlayerData::Instance();
@@ -121,7 +128,8 @@ Ref<BlueprintGridEntry> BlueprintSketchbookGridPage::GetFirstDefaultGridEntry() 
     return {};
 }
 
-int BlueprintSketchbookGridPage::CountEntries(bool includeDefault, Ref<SketchbookGridEntry> excludeGridEntry) const {
+int BlueprintSketchbookGridPage::CountEntries(bool includeDefault,
+                                              Ref<SketchbookGridEntry> excludeGridEntry) const {
     return int(std::ranges::count_if(gridEntries, [&](auto& entry) {
         return entry && entry != excludeGridEntry && (includeDefault || !entry->defaultEntry);
     }));
@@ -154,7 +162,8 @@ void BlueprintSketchbookGridPage::PutDrawingsFirst() {
 void BlueprintSketchbookGridPage::KeepEmptySlots() {
     while (GetEntryCount() < maxEntries)
         if (!AddNewGridEntry()) return;
-    while (GetEntryCount() > maxEntries) DeleteFromGrid(gridEntries.back()->GetComponent<BlueprintGridEntry>());
+    while (GetEntryCount() > maxEntries)
+        DeleteFromGrid(gridEntries.back()->GetComponent<BlueprintGridEntry>());
 }
 
 void BlueprintSketchbookGridPage::RemoveDuplicateGridEntries() {
@@ -166,7 +175,8 @@ void BlueprintSketchbookGridPage::RemoveDuplicateGridEntries() {
 void BlueprintSketchbookGridPage::DeleteFromGrid(Ref<BlueprintGridEntry> entry) {
     std::erase(gridEntries, Ref<SketchbookGridEntry>(entry));
     entry->object.SetActive(false);
-    entry->object.SetParent(&object, false);  // the grid's children are its entries, also for the rest of this frame
+    entry->object.SetParent(&object,
+                            false);  // the grid's children are its entries, also for the rest of this frame
     entry->object.Destroy();
 }
 
@@ -177,7 +187,8 @@ void BlueprintSketchbookGridPage::Updated(Ref<SketchbookGridEntry>, bool deleted
 
 void BlueprintSketchbookGridPage::RefreshBlueprint() {
     if (auto slot = GetFirstDefaultGridEntry())
-        SetShown(slot, type == BlueprintType::Rararadi || !CollectBlueprint::GetBlueprintsPlayerHas().empty());
+        SetShown(slot,
+                 type == BlueprintType::Rararadi || !CollectBlueprint::GetBlueprintsPlayerHas().empty());
     Scrolled();
 }
 
@@ -225,7 +236,8 @@ void BlueprintSketchbookGridPage::FilterChanged(bool on, SketchbookDrawingType k
 
 void BlueprintSketchbookGridPage::UpdateFilters() {
     if (!filterPanel) return;
-    for (auto kind : Kinds()) filterPanel->UpdateFilterItems(kind, PlayerData::Instance().HasADrawingOfType(kind));
+    for (auto kind : Kinds())
+        filterPanel->UpdateFilterItems(kind, PlayerData::Instance().HasADrawingOfType(kind));
 }
 
 // The selection.
@@ -244,10 +256,13 @@ void BlueprintSketchbookGridPage::ShowSelection() {
     for (auto kind : Kinds()) used.push_back(DrawingInUse(kind));
     Ref<BlueprintGridEntry> focus;
     for (auto& entry : BlueprintEntries()) {
-        entry->selected = !entry->defaultEntry && std::ranges::any_of(used, [&](auto& one) { return entry->drawing->Equals(one.get()); });
+        entry->selected = !entry->defaultEntry && std::ranges::any_of(used, [&](auto& one) {
+            return entry->drawing->Equals(one.get());
+        });
         if (entry->selected && !ShowsWholeGroup()) focus = entry;
     }
-    if (ShowsWholeGroup() && highlightedGridEntry.Get() && highlightedGridEntry.Get()->selected) focus = highlightedGridEntry.Get();
+    if (ShowsWholeGroup() && highlightedGridEntry.Get() && highlightedGridEntry.Get()->selected)
+        focus = highlightedGridEntry.Get();
     if (auto book = SketchbookMenu::Instance(); book && !book->isCopyMode) book->Focus(focus);
 }
 
@@ -272,7 +287,8 @@ void BlueprintSketchbookGridPage::SelectDrawing(Ref<BlueprintGridEntry> entry) {
 void BlueprintSketchbookGridPage::SelectInPlaceOf(int deletedIndex) {
     auto drawings = BlueprintEntries();
     std::erase_if(drawings, [](auto& entry) { return entry->defaultEntry; });
-    if (drawings.empty() || std::ranges::any_of(drawings, [](auto& entry) { return entry->selected.Get(); })) return;
+    if (drawings.empty() || std::ranges::any_of(drawings, [](auto& entry) { return entry->selected.Get(); }))
+        return;
     SelectDrawing(drawings[deletedIndex < int(drawings.size()) ? deletedIndex : 0]);
 }
 

@@ -35,7 +35,7 @@ public:
     void SelectDrawing(Ref<BlueprintGridEntry> entry);  // … and the hero becomes it, or takes it
     void SelectInPlaceOf(int deletedIndex);
     void ReselectSelected();
-    void DeselectEntries();  // no copy is about to go anywhere
+    void DeselectEntries();                                         // no copy is about to go anywhere
     void EnableDrawingActionsPanel(Ref<BlueprintGridEntry> entry);  // the others close theirs
 
     void SetActiveAll() override;

@@ -67,7 +67,8 @@ void EnhancementSketchbookGridPage::SetupFinished() {
     if (!owner) return;
     auto drawings = owner->GetBlueprintPage();
     if (!drawings)
-        return ChannelLogger::LogChannel("info", LogSeverity::Error, "SetupFinished for enhancement grid page but no blueprint found");
+        return ChannelLogger::LogChannel("info", LogSeverity::Error,
+                                         "SetupFinished for enhancement grid page but no blueprint found");
     drawings->highlightedGridEntry.Subscribe(this, [this](const Ref<BlueprintGridEntry>& entry) {
         if (entry) BlueprintHighlighted(entry);
     });
@@ -102,7 +103,8 @@ void EnhancementSketchbookGridPage::EnhancementSelected(Ref<EnhancementGridEntry
 void EnhancementSketchbookGridPage::BlueprintHighlighted(Ref<BlueprintGridEntry> entry) {
     highlightedBlueprintEntry = entry;
     for (auto& offer : Offers()) {
-        bool fits = !entry || std::ranges::count(offer->enhancement->types, entry->drawing->GetSketchbookDrawingType()) > 0;
+        bool fits = !entry || std::ranges::count(offer->enhancement->types,
+                                                 entry->drawing->GetSketchbookDrawingType()) > 0;
         offer->SetUsable(fits);
         if (!fits && offer->selected) EnhancementSelected({});
     }
@@ -111,7 +113,7 @@ void EnhancementSketchbookGridPage::BlueprintHighlighted(Ref<BlueprintGridEntry>
 
 void EnhancementSketchbookGridPage::UpdateApplyButton() {
     bool offers = std::ranges::any_of(gridEntries, [](auto& entry) { return entry->object.IsActiveSelf(); });
-    bool ready = selectedEnhancement && highlightedBlueprintEntry && !makingPurchase;
+    bool ready = selectedEnhancement && highlightedBlueprintEntry;
     int price = selectedEnhancement ? selectedEnhancement->defaultCost : 0;
     NoEntries(!offers);
     currencyCostText->text = ToText(price);
@@ -127,7 +129,6 @@ void EnhancementSketchbookGridPage::ApplyButtonEnable(ApplyButtonState state) {
     currencyCostText->SetTint(tint);
 }
 
-// With too few gems the player is offered more, and may never come back: only the purchase itself locks.
 void EnhancementSketchbookGridPage::AttemptEnhancementPurchase() {
     if (!selectedEnhancement) return;
     PlayerData::Instance().currencyManager->CheckIfPlayerCanAfford(
@@ -136,18 +137,14 @@ void EnhancementSketchbookGridPage::AttemptEnhancementPurchase() {
         });
 }
 
-// It goes to the drawing for which it was bought, whatever is selected by the time it arrives.
 void EnhancementSketchbookGridPage::PurchaseEnhancement() {
     auto bought = selectedEnhancement;
     auto target = highlightedBlueprintEntry;
     if (!bought || !target) return;
-    makingPurchase = true;
-    UpdateApplyButton();
-    bought->Purchase([self = Ref<EnhancementSketchbookGridPage>(this), bought, target](auto& item) {
-        if (target) target->AddEnhancement(bought.get(), item.get());
-        if (!self) return;
-        self->makingPurchase = false;
-        if (item && !item->ItemInstanceId.empty()) self->EnhancementSelected({});
-        self->UpdateApplyButton();
+    bought->Purchase([this, bought, target](auto& item) {
+        target->AddEnhancement(bought.get(), item.get());
+        if (item->ItemInstanceId.empty()) return;
+        PlaySound(AudioReference::ShortSparkle);
+        EnhancementSelected({});
     });
 }

@@ -47,5 +47,4 @@ private:
     void PurchaseEnhancement();
 
     Ref<BlueprintGridEntry> highlightedBlueprintEntry;  // that would get it
-    bool makingPurchase = false;
 };

@@ -22,7 +22,9 @@ void LongPressEventTrigger::OnFrame() {
     TriggerLongPress();
 }
 
-bool LongPressEventTrigger::IsPressLong() const { return Time::RealNow() - timePressStarted > durationThreshold; }
+bool LongPressEventTrigger::IsPressLong() const {
+    return Time::RealNow() - timePressStarted > durationThreshold;
+}
 
 void LongPressEventTrigger::BeginPress() {
     timePressStarted = Time::RealNow();

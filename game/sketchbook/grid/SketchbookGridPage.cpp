@@ -40,7 +40,9 @@ static std::string GroupText(const std::string& term, BlueprintType type, const 
     return Format(pattern.empty() ? builtInPattern : pattern, Enumerations::GetLocalized(type));
 }
 
-void SketchbookGridPage::NameObject() { object.name = Format("SketchbookGridPage_{0}_{1}", type, sketchDrawingType); }
+void SketchbookGridPage::NameObject() {
+    object.name = Format("SketchbookGridPage_{0}_{1}", type, sketchDrawingType);
+}
 
 void SketchbookGridPage::SetSketchDrawingType(SketchbookDrawingType drawingType) {
     sketchDrawingType = drawingType;
@@ -55,7 +57,8 @@ void SketchbookGridPage::SetType(BlueprintType blueprintType) {
     });
     if (title) title->text = GroupText("Sketches/Sketches_Title", type, "{0}'s");
     if (description)
-        description->text = GroupText("Sketches/Sketches_TitleDescription", type, "Draw a {0} for your Rararadi to use!");
+        description->text =
+            GroupText("Sketches/Sketches_TitleDescription", type, "Draw a {0} for your Rararadi to use!");
 }
 
 void SketchbookGridPage::SetFacing(Facing direction) {
@@ -85,7 +88,8 @@ Ref<SketchbookGridEntry> SketchbookGridPage::AddNewGridEntry() {
 }
 
 int SketchbookGridPage::CountEntries(bool, Ref<SketchbookGridEntry> excludeGridEntry) const {
-    return int(std::ranges::count_if(gridEntries, [&](auto& entry) { return entry && entry != excludeGridEntry; }));
+    return int(
+        std::ranges::count_if(gridEntries, [&](auto& entry) { return entry && entry != excludeGridEntry; }));
 }
 
 void SketchbookGridPage::RemoveEntry(Ref<SketchbookGridEntry> entry) {
@@ -118,7 +122,8 @@ void SketchbookGridPage::SetActiveAll() {
 void SketchbookGridPage::Refresh() {
     if (!scrollView) return;
     scrollView->SetEnabled(CheckIfScrollIsFull());
-    NoEntries(std::ranges::none_of(gridEntries, [](auto& entry) { return entry && entry->object.IsActiveSelf(); }));
+    NoEntries(
+        std::ranges::none_of(gridEntries, [](auto& entry) { return entry && entry->object.IsActiveSelf(); }));
     scrollView->SetPosition({0, 1});
 }
 
@@ -130,7 +135,9 @@ void SketchbookGridPage::NoEntries(bool show) {
 
 // From screen to screen.
 
-int SketchbookGridPage::GetTotalPages() const { return EntriesPerScreen() > 0 ? maxEntries / EntriesPerScreen() : 0; }
+int SketchbookGridPage::GetTotalPages() const {
+    return EntriesPerScreen() > 0 ? maxEntries / EntriesPerScreen() : 0;
+}
 
 void SketchbookGridPage::ScrollPageTo(int deltaPage) {
     if (!grid) return;
@@ -155,7 +162,8 @@ void SketchbookGridPage::ShowPageButtons() {
 // Sizes.
 
 bool SketchbookGridPage::CheckIfScrollIsFull() const {
-    return scrollView && scrollView->content && scrollView->viewport && SizeOfContents() >= scrollView->viewport->Height();
+    return scrollView && scrollView->content && scrollView->viewport &&
+           SizeOfContents() >= scrollView->viewport->Height();
 }
 
 float SketchbookGridPage::SizeOfContents() const {
@@ -163,7 +171,8 @@ float SketchbookGridPage::SizeOfContents() const {
     int lines = grid->lines;
     float cells = lines > 0 ? float((int(grid->object.ChildCount()) + lines - 1) / lines) : 0;
     Vector2 size = grid->cellSize.Get() * cells + grid->spacing.Get() * (cells - 1);
-    return grid->count.Get() == GridCount::Rows ? size.y + grid->top + grid->bottom : size.x + grid->left + grid->right;
+    return grid->count.Get() == GridCount::Rows ? size.y + grid->top + grid->bottom
+                                                : size.x + grid->left + grid->right;
 }
 
 void SketchbookGridPage::CalculateGridSize() {

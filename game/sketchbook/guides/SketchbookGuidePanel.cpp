@@ -83,7 +83,8 @@ void SketchbookGuidePanel::SetupGuides() {
 }
 
 void SketchbookGuidePanel::SetupType(SketchbookDrawingType type, std::string readyMadeInstanceId) {
-    if (title) title->text = Format(Localization::Get("Sketches/GuideTitle"), Enumerations::GetLocalized(type));
+    if (title)
+        title->text = Format(Localization::Get("Sketches/GuideTitle"), Enumerations::GetLocalized(type));
     drawingType = type;
     instanceId = std::move(readyMadeInstanceId);
     ChangeGuideImage();
@@ -100,9 +101,11 @@ void SketchbookGuidePanel::ChangeGuideImage() {
 
     auto blueprint = CatalogData::Instance().GetBlueprintCustomData(drawingType);
     if (blueprint && !blueprint->GuideImage.empty())
-        SetupButton(GuideType::defaultGuide, "defaultGuide", Resources::Load<Sprite>("GuideImage/" + blueprint->GuideImage));
+        SetupButton(GuideType::defaultGuide, "defaultGuide",
+                    Resources::Load<Sprite>("GuideImage/" + blueprint->GuideImage));
     else
-        ChannelLogger::LogChannel("info", LogSeverity::Warning, "Custom blueprint data(guide) not found: {0}", drawingType);
+        ChannelLogger::LogChannel("info", LogSeverity::Warning, "Custom blueprint data(guide) not found: {0}",
+                                  drawingType);
 
     bool readyMade = drawingType == SketchbookDrawingType::RararadiPro && sketchbook->rararadiProDraws;
     if (auto* hero = readyMade ? sketchbook->rararadiProDraws->GetRararadiByIInstanceId(instanceId) : nullptr)
@@ -115,7 +118,8 @@ void SketchbookGuidePanel::ChangeGuideImage() {
 // One that this kind of drawing does not offer gives way to the kind's own.
 void SketchbookGuidePanel::ShowActiveGuide() {
     auto sketchbook = SketchbookController::Instance();
-    auto active = std::ranges::find_if(buttons, [&](auto& one) { return one->guideId == sketchbook->activeGuideId; });
+    auto active =
+        std::ranges::find_if(buttons, [&](auto& one) { return one->guideId == sketchbook->activeGuideId; });
     if (active == buttons.end()) {
         active = std::ranges::find_if(buttons, [](auto& one) {
             return one->guideType == GuideType::defaultGuide || one->guideType == GuideType::proGuide;
@@ -127,7 +131,8 @@ void SketchbookGuidePanel::ShowActiveGuide() {
 
 Ref<SketchbookGuideEntry> SketchbookGuidePanel::SetupButton(GuideType type, const std::string& id,
                                                             std::shared_ptr<Sprite> picture) {
-    auto button = guideTemplate ? ComponentOrDestroy<SketchbookGuideEntry>(guideTemplate->Instantiate(layout)) : nullptr;
+    auto button = guideTemplate ? ComponentOrDestroy<SketchbookGuideEntry>(guideTemplate->Instantiate(layout))
+                                : nullptr;
     if (!button) return {};
     buttons.push_back(button);
     button->object.name = ToText(type) + button->object.name;

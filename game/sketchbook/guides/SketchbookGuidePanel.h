@@ -57,7 +57,8 @@ private:
     using GuideType = SketchbookGuideEntry::sketchbookGuideType;
 
     void ChangeGuideImage();
-    Ref<SketchbookGuideEntry> SetupButton(GuideType type, const std::string& id, std::shared_ptr<Sprite> picture);
+    Ref<SketchbookGuideEntry> SetupButton(GuideType type, const std::string& id,
+                                          std::shared_ptr<Sprite> picture);
     void ShowActiveGuide();
 
     std::vector<Ref<SketchbookGuideEntry>> buttons;

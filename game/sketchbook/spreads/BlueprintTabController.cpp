@@ -33,7 +33,8 @@ bool BlueprintTabController::SetUp() {
     }
     inactiveTabContainer = blueprintTabInactiveTemplate->Instantiate(&object);
     activeTabContainer = blueprintTabActiveTemplate->Instantiate(&object);
-    if (auto images = activeTabContainer->GetComponentsInChildren<Image>(true); !images.empty()) activeIcon = images.back();
+    if (auto images = activeTabContainer->GetComponentsInChildren<Image>(true); !images.empty())
+        activeIcon = images.back();
     inactiveTabContainer->SetActive(false);
     activeTabContainer->SetActive(false);
     for (auto type : EnumValues<BlueprintType>())
@@ -43,7 +44,8 @@ bool BlueprintTabController::SetUp() {
 
 void BlueprintTabController::SetupTab(BlueprintType type) {
     if (type == BlueprintType::None) return;
-    auto tab = ComponentOrDestroy<SketchbookTabBlueprint>(blueprintTabTemplate->Instantiate(inactiveTabContainer));
+    auto tab =
+        ComponentOrDestroy<SketchbookTabBlueprint>(blueprintTabTemplate->Instantiate(inactiveTabContainer));
     if (!tab) return;
     tab->SetType(type, int(tab->object.SiblingIndex()));
     tab->SetSprite(Constants::GetSprite(type));
@@ -63,7 +65,8 @@ void BlueprintTabController::SetTabActive(SketchbookSpread& activeSpread) {
     }
 }
 
-void BlueprintTabController::ShowBeside(BlueprintSketchbookGridPage& page, const std::vector<BlueprintType>& activeTypes) {
+void BlueprintTabController::ShowBeside(BlueprintSketchbookGridPage& page,
+                                        const std::vector<BlueprintType>& activeTypes) {
     if (page.scrollView) MoveTabsOntoGrid(page.scrollView->object);
     page.RefreshBlueprint();
     for (auto& tab : inactiveTabContainer->GetComponentsInChildren<SketchbookTabBlueprint>(true)) {

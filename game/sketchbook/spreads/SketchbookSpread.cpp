@@ -19,7 +19,9 @@ void SketchbookSpread::Select() {
     object.SetActive(true);
 }
 
-void SketchbookSpread::OnClickSettingsTab() { SketchbookMenu::Instance()->TabToPage(SketchbookTabType::Settings); }
+void SketchbookSpread::OnClickSettingsTab() {
+    SketchbookMenu::Instance()->TabToPage(SketchbookTabType::Settings);
+}
 
 // The book is part of the game screen, which may outlive the scene.
 static void LeaveBookFor(const std::string& scene, bool showLoadout) {
@@ -33,13 +35,15 @@ void SketchbookSpread::OnClick_ExitMenu() { LeaveBookFor("PlayerHub", false); }
 void SketchbookSpread::OnClick_Restart() { LeaveBookFor(Constants::GetActiveSceneName(), true); }
 
 void SketchbookSpreadCover::OnCreate() {
-    for (auto& image : object.GetComponentsInChildren<Image>(true)) imageAlphaDict[image] = image->color.Get().a;
+    for (auto& image : object.GetComponentsInChildren<Image>(true))
+        imageAlphaDict[image] = image->color.Get().a;
     Show(0);
 }
 
 void SketchbookSpreadCover::Fade(bool fadeIn, float time) {
     fade.Cancel();
-    fade = Tween::Value(this, share, fadeIn ? 1.0f : 0.0f, time, [this](float now) { Show(now); }).OfInterface();
+    fade =
+        Tween::Value(this, share, fadeIn ? 1.0f : 0.0f, time, [this](float now) { Show(now); }).OfInterface();
 }
 
 void SketchbookSpreadCover::Show(float newShare) {

@@ -21,7 +21,8 @@ REFLECT(SketchbookSpreadBlueprintBeta) {
 }
 
 template <class Page>
-static Ref<Page> AddPage(SketchbookSpread& spread, const Template& pageTemplate, Facing facing, BlueprintType type,
+static Ref<Page> AddPage(SketchbookSpread& spread, const Template& pageTemplate, Facing facing,
+                         BlueprintType type,
                          SketchbookDrawingType drawingType = SketchbookDrawingType::None) {
     auto page = ComponentOrDestroy<Page>(pageTemplate.Instantiate(&spread.object));
     if (!page) return {};
@@ -59,7 +60,8 @@ void SketchbookSpreadBlueprint::Refresh() {
 
 void SketchbookSpreadBlueprintBeta::SetupPages() {
     if (!gridPages.empty()) return;
-    size_t count = std::min({blueprintPageTemplates.size(), blueprintTypes.size(), gridPageDrawingTypes.size()});
+    size_t count =
+        std::min({blueprintPageTemplates.size(), blueprintTypes.size(), gridPageDrawingTypes.size()});
     for (size_t i = 0; i < count; i++) {
         if (!blueprintPageTemplates[i]) continue;
         auto page = AddPage<BlueprintSketchbookGridPage>(*this, *blueprintPageTemplates[i], Facing::Left,
@@ -85,7 +87,8 @@ void SketchbookSpreadBlueprintBeta::SetupPageByBlueprintType(BlueprintType type)
         if (page->type == type) return SetupPageBySketchDrawingType(page->sketchDrawingType);
 }
 
-Ref<BlueprintSketchbookGridPage> SketchbookSpreadBlueprintBeta::GetSketchbookPage(SketchbookDrawingType type) const {
+Ref<BlueprintSketchbookGridPage> SketchbookSpreadBlueprintBeta::GetSketchbookPage(
+    SketchbookDrawingType type) const {
     for (auto& page : gridPages)
         if (page->sketchDrawingType == type) return page;
     return {};

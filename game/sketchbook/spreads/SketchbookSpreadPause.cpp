@@ -50,7 +50,8 @@ bool SketchbookSpreadPause::ButtonActive(std::initializer_list<SceneType> types)
 
 void SketchbookSpreadPause::OnStart() {
     if (playerTitleText)
-        PlayerData::Instance().playerName.Subscribe(this, [this] { playerTitleText->text = PlayerData::GetPluralPlayerName(); });
+        PlayerData::Instance().playerName.Subscribe(
+            this, [this] { playerTitleText->text = PlayerData::GetPluralPlayerName(); });
     if (playerTitleBottomText) playerTitleBottomText->term = "Pause/PlayerTitle_Bottom";
     if (pauseWelcomeTitleText) pauseWelcomeTitleText->term = "Pause/WelcomeTitle";
     if (pauseBodyText) pauseBodyText->term = "Pause/WelcomeBody";
@@ -82,7 +83,8 @@ bool SketchbookSpreadPause::SetRestartText() {
     words->SetEnabled(false);  // it would put its own terms back
     if (words->text) words->text->text = Localization::Get("Pause/RestartButton");
     if (words->description)
-        words->description->text = Format(Localization::Find("Pause/RestartButton_Description").value_or("{0}"), here->title);
+        words->description->text =
+            Format(Localization::Find("Pause/RestartButton_Description").value_or("{0}"), here->title);
     return true;
 }
 

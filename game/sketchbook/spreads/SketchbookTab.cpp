@@ -60,7 +60,9 @@ void SketchbookTabBase::SetActive(bool active) {
     if (image) image->color = imageDefaultColor;
 }
 
-void SketchbookTabBase::SetLookBasedOnTab(Ref<SketchbookTabBase> tab) { SetImageIndex(tab ? tab->bgIndex : RandomizeSprite()); }
+void SketchbookTabBase::SetLookBasedOnTab(Ref<SketchbookTabBase> tab) {
+    SetImageIndex(tab ? tab->bgIndex : RandomizeSprite());
+}
 
 void SketchbookTabBase::SetTabColours() {
     inactiveTabDefaultColor = GetBackgroundColor();
@@ -120,7 +122,8 @@ void SketchbookTab::SetActive(bool active) {
 
 Color SketchbookTab::GetBackgroundColor() const { return Constants::GetTypeBackgroundColor(type); }
 
-void SketchbookTabPlaceholder::SetType(SketchbookTabType newType, int newIndex, Ref<SketchbookTabBase> looksLike) {
+void SketchbookTabPlaceholder::SetType(SketchbookTabType newType, int newIndex,
+                                       Ref<SketchbookTabBase> looksLike) {
     type = newType;
     index = newIndex;
     object.name = ToText(type) + "TabPlaceholder";
@@ -128,8 +131,9 @@ void SketchbookTabPlaceholder::SetType(SketchbookTabType newType, int newIndex, 
 }
 
 void SketchbookTabPlaceholder::Refresh() {
-    bool tabIsHere = std::ranges::any_of(object.Parent()->GetComponentsInChildren<SketchbookTab>(true),
-                                         [this](auto& tab) { return tab.Get() != this && tab->type == type; });
+    bool tabIsHere =
+        std::ranges::any_of(object.Parent()->GetComponentsInChildren<SketchbookTab>(true),
+                            [this](auto& tab) { return tab.Get() != this && tab->type == type; });
     object.SetActive(!tabIsHere);
     if (!tabIsHere) SketchbookTab::Refresh();
 }
