@@ -6,6 +6,7 @@
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
 #include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"

@@ -87,7 +87,7 @@ void SketchbookGuidePanel::SetupType(SketchbookDrawingType type, std::string rea
         title->text = Format(Localization::Get("Sketches/GuideTitle"), Enumerations::GetLocalized(type));
     drawingType = type;
     instanceId = std::move(readyMadeInstanceId);
-    ChangeGuideImage();
+    SetupGuides();
 }
 
 void SketchbookGuidePanel::ChangeGuideImage() {
