@@ -8,6 +8,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/data/Bundle.h"
 #include "engine/data/Files.h"
 
 namespace {
@@ -46,6 +47,7 @@ static std::string PlaceOf(std::string_view path) {
 }
 
 std::shared_ptr<const std::string> Resources::LoadFile(std::string_view path) {
+    if (const Bundle* bundle = Bundle::Holding(path)) return bundle->Read(path);
     std::string name = PlaceOf(path);
     std::ifstream file(name, std::ios::binary | std::ios::ate);
     if (name.empty() || !file) return {};
@@ -55,7 +57,7 @@ std::shared_ptr<const std::string> Resources::LoadFile(std::string_view path) {
     return bytes;
 }
 
-bool Resources::Exists(std::string_view path) { return !PlaceOf(path).empty(); }
+bool Resources::Exists(std::string_view path) { return Bundle::Holding(path) || !PlaceOf(path).empty(); }
 
 std::vector<std::string> Resources::List(std::string_view folder) {
     std::vector<std::string> names;

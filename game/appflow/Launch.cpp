@@ -14,20 +14,22 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Template.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resource.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
 #include "engine/services/Application.h"
+#include "engine/services/Hardware.h"
 #include "engine/services/HostedBackend.h"
 #include "engine/walkthrough/Walkthrough.h"
-#include "game/appflow/PlayfabErrorDialog.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/playerdata/PlayerData.h"
 
 static constexpr char PRODUCT[] = "Inkwood";
 
+static constexpr char LAUNCHER[] = "Launcher";
 static constexpr char HELP[] = R"(Draw your hero and play. Without a switch the game opens its window.
 
   --script FILE     plays a walkthrough, such as those in tests/play
@@ -37,7 +39,7 @@ static constexpr char HELP[] = R"(Draw your hero and play. Without a switch the 
   --picture FILE    writes the last frame as PNG
   --data FOLDER     keeps the player's files there
   --size 1280x720   of the window
-  --scene NAME      begins there
+  --scene NAME      begins there, with the player whose files these are
   --fail CALL=CODE  makes the hosted service fail: Login=ServiceUnavailable
   --help            says this
 
@@ -45,7 +47,7 @@ static constexpr char HELP[] = R"(Draw your hero and play. Without a switch the 
 
 namespace {
 struct Switches {
-    std::string script, out, picture, data, scene = Constants::Scene_Intro;
+    std::string script, out, picture, data, scene = LAUNCHER;
     std::vector<std::pair<std::string, ServiceErrorCode>> failures;
     int seed = 0;    // 0: another one each time
     int frames = 0;  // 0: until the player leaves
@@ -104,6 +106,13 @@ void WritePicture(const std::string& path) {
     if (!picture || !(file << picture->EncodePng())) throw Error("cannot write " + path);
 }
 
+// A later scene gets what the launcher and the title would have left for it.
+void Begin(const std::string& scene) {
+    if (scene != LAUNCHER) Resources::Load<Template>("Prefabs/Device")->Instantiate();
+    if (scene != LAUNCHER && scene != Constants::Scene_Intro) PlayerTitleData::Instance().OfflineLogin();
+    Scenes::Load(scene);
+}
+
 // Opens the window and the first scene, lets somebody play, and ends as a closed window does.
 void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
     Files::SetFolder(switches.data.empty() ? Application::UsualDataFolder(PRODUCT) : switches.data);
@@ -116,8 +125,7 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
                   .height = switches.height,
                   .paced = !switches.frames && switches.script.empty()});
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
-    PlayfabErrorDialog::Watch({});
-    Scenes::Load(switches.scene);
+    Begin(switches.scene);
     play(loop);
 
     if (!switches.picture.empty()) WritePicture(switches.picture);
@@ -140,7 +148,9 @@ void PlayByHand(const Switches& switches) {
         auto before = Clock::now();
         for (int frame = 0; !loop.Quitting() && (!frames || frame < frames); frame++) {
             auto now = Clock::now();
-            loop.Step(frames ? 1 / 60.0f : std::chrono::duration<float>(now - before).count());
+            bool waits = !Hardware::Get().inFront && !Hardware::Get().runsInBackground;
+            float seconds = waits ? 0 : std::chrono::duration<float>(now - before).count();
+            loop.Step(frames ? 1 / 60.0f : seconds);
             before = now;
         }
     });

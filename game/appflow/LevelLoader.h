@@ -7,7 +7,6 @@
 #include "game/foundation/Singleton.h"
 
 class AnimatedElement;
-class IReadyElement;
 
 // Begins a playable scene once the hero, the game screen, the in-level controller and the respawn controller
 // are ready. Until then, and during a change of scene, its blackout covers the world.
@@ -18,7 +17,7 @@ public:
     Event<> onLevelLoaded;
     Value<bool> ready{false};
 
-    void AddElement(IReadyElement& element, int finalCount);
+    void AddElement(Stream<bool> isReady, int finalCount);
     void WhenReadyDoThis(std::function<void()> action);
 
     // The completion runs when the scene's opening flythrough is over; at once when it has none.

@@ -41,6 +41,8 @@ void ResumeTime(std::string_view from, bool force) {
 static const char* WhyTimeStands() {
     if (TutorialController::AnyTutorialsOpen()) return "a tutorial is open";
     if (SketchbookController::Visible()) return "a Sketchbook controller is visible";
+    if (auto book = SketchbookMenu::Instance(); book && book->isSketchbookActive())
+        return " sketchbook is active";
     auto screen = GameScreen::Instance();
     if (screen && screen->dialogController && screen->dialogController->AnyDialogsOpen())
         return "dialog open";

@@ -3,7 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/SoundBank.h"
 #include "engine/core/Reflection.h"
-#include "game/appflow/AssetBundleManager.h"
+#include "game/appflow/bundles/AssetBundleManager.h"
 #include "game/foundation/ChannelLogger.h"
 
 REFLECT(AssetBundleBankLoader) { FIELD(audioBankAssets); }

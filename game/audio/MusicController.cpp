@@ -1,7 +1,7 @@
 #include "game/audio/MusicController.h"
 
 #include "engine/audio/SoundBank.h"
-#include "game/appflow/AssetBundleManager.h"
+#include "game/appflow/bundles/AssetBundleManager.h"
 #include "game/audio/VolumeController.h"
 #include "game/foundation/ChannelLogger.h"
 

@@ -8,4 +8,8 @@ class Creature : public Component {
 public:
     CreatureID creatureID = CreatureID::None;
     CreatureType creatureType = CreatureType::None;
+    bool enableActions = true;
+
+    virtual void TakeControl() {}  // for a state machine
+    virtual void ReturnControl() {}
 };

@@ -37,6 +37,7 @@ void AssetBundleItemInstance::ReceivedCDNPath(const DownloadEvent& event, const 
 void AssetBundleItemInstance::DownloadComplete(const DownloadEvent& event, const Downloaded& downloaded) {
     assetBundle = event.Success() ? downloaded.bundle : nullptr;
     if (assetBundle && Files::Write(localpath, *assetBundle)) isDownloaded = true;
+    downloadEnded.Publish(isDownloaded);
 }
 
 void AssetBundleItemInstance::LogError() {}

@@ -17,6 +17,7 @@ public:
     std::shared_ptr<const std::string> assetBundle;      // what the last download brought
     std::shared_ptr<const DownloadEvent> downloadEvent;  // that told its address
     Value<bool> isDownloaded{false};
+    Subject<bool> downloadEnded;  // in success or not
 
     bool ValidateParseItemType(const std::type_info&) const override { return false; }
     void PopulateFromCatalogData();

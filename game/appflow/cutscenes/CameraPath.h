@@ -49,7 +49,9 @@ protected:
 private:
     Ref<SceneObject> CameraObject() const;
     void TakeOff();
+    void ReachPoint();
     void BreakOff();
+    void Land();
     void GiveBackControlOnceLockedOn();
 
     int curPathIndex = -1;  // of the point that it flies to

@@ -47,7 +47,6 @@ protected:
 private:
     Routine StartSequence();
     void AskForTerms();
-    void ShowButtons();
     std::string TypedId() const;
 
     RoutineHandle startSequence;

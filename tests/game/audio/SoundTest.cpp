@@ -6,7 +6,7 @@
 #include "engine/core/Template.h"
 #include "engine/physics/Body.h"
 #include "engine/ui/Toggle.h"
-#include "game/appflow/AssetBundleManager.h"
+#include "game/appflow/bundles/AssetBundleManager.h"
 #include "game/audio/FMODController.h"
 #include "game/audio/MusicController.h"
 #include "game/audio/MusicLogic.h"

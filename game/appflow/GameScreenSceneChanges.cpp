@@ -1,0 +1,185 @@
+#include "engine/core/Scene.h"
+#include "engine/services/Hardware.h"
+#include "game/appflow/GameScreen.h"
+#include "game/appflow/LevelLoader.h"
+#include "game/appflow/TransitionControl.h"
+#include "game/appflow/bundles/AssetBundleManager.h"
+#include "game/audio/FMODController.h"
+#include "game/audio/MusicController.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/dialogs/LoadingDialog.h"
+#include "game/hero/Player.h"
+#include "game/playerdata/PageInfo.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/AnalyticsManager.h"
+
+static void DeactivateHero() {
+    if (auto hero = Player::Instance()) hero->Deactivate();
+}
+
+static void CoverScene() {
+    if (auto sounds = FMODController::Instance()) sounds->TurnOffSounds();
+    LevelLoader::BlackoutShow();
+}
+
+static void FadeOutMusic() {
+    if (auto music = MusicController::Instance()) music->StopFade();
+}
+
+void GameScreen::LoadSceneByDefaults(std::string scene) {
+    if (auto sounds = FMODController::Instance()) sounds->StopAllFMODSounds();
+    DeactivateHero();
+    LOG_INFO("Load scene by default {0} {1}", scene, Hardware::Get().MemorySize());
+    LOG_INFO("Load scene by default {0} with Transition", scene);
+    LoadSceneWithLoadingScreenAndTransition(std::move(scene));
+}
+
+void GameScreen::LoadLevel(std::string levelName, bool showLoadout) {
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "LoadLevel {0} {1}", levelName, showLoadout);
+    int level = 0, stage = 0;
+    if (showLoadout && Constants::TryGetLevelAndStage(levelName, level, stage))
+        return LoadLevel(level, stage, true);
+    LoadSceneByDefaults(std::move(levelName));
+}
+
+void GameScreen::LoadLevel(int level, int stage, bool) {
+    if (level == 1 && stage == 2 && PlayerData::Instance().IsPlayerPassedLevel(Constants::Scene_Level_1x1))
+        AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::hub_travel);
+    LoadSceneByDefaults(Format(Constants::Scene_Level, level, stage));
+}
+
+void GameScreen::RestartLevel(bool showLoadout) {
+    LevelLoader::BlackoutShow();
+    LoadLevel(Scenes::Active().name, showLoadout);
+}
+
+void GameScreen::LoadHub(const std::shared_ptr<PageInfo>& page) {
+    if (auto hub = std::dynamic_pointer_cast<PlayerPageInfo>(page))
+        LoadSceneByDefaults(hub->isRararadi ? Constants::Scene_RararadiHub : Constants::Scene_PlayerHub);
+}
+
+void GameScreen::LoadSceneWithLevelComplete(int level, int stage) {
+    LoadSceneWithLevelComplete(Format(Constants::Scene_Level, level, stage));
+}
+
+void GameScreen::LoadSceneWithLevelComplete(std::string scene) {
+    auto& values = PlayerTitleData::Instance();
+    if (scene == Constants::Scene_Level_1x1 &&
+        values.TryGetPlayerTitleData(Constants::TitleDataKey_SeenPrologue) != Constants::True)
+        values.AddOrUpdatePlayerTitleData(Constants::TitleDataKey_SeenPrologue, Constants::True);
+    if (auto hero = Player::Instance()) hero->invincibile = true;
+    if (!dialogController) return LoadSceneByDefaults(scene);
+    dialogController->ShowLevelCompleteDialog([self = Ref<GameScreen>(this), scene] {
+        if (self) self->LoadSceneByDefaults(scene);
+    });
+}
+
+void GameScreen::StaticLoadSceneWithLevelComplete(std::string scene) {
+    WaitFor([scene] { Instance()->LoadSceneWithLevelComplete(scene); });
+}
+
+void GameScreen::StaticLoadSceneWithLevelComplete(int level, int stage) {
+    StaticLoadSceneWithLevelComplete(Format(Constants::Scene_Level, level, stage));
+}
+
+void GameScreen::StaticLoadSceneWithLoadingScreen(std::string scene) {
+    DeactivateHero();
+    WaitFor([scene] { Instance()->LoadSceneByDefaults(scene); });
+}
+
+void GameScreen::LoadSceneWithLoadingScreenAndTransition(std::string scene) {
+    AssetBundleManager::Prepare(Constants::Scene_Transition, this, [this, scene] {
+        tryingToLoad = true;
+        NextScene::nextScene = scene;
+        After(0.5f, ClockKind::Real).Subscribe(this, [this] {
+            StartRoutine(LoadTransitionAsyncScene(true));
+        });
+    });
+}
+
+Routine GameScreen::LoadTransitionAsyncScene(bool memCleanBeforeLoad) {
+    if (NextScene::nextScene.empty()) co_return;
+    CoverScene();
+    if (memCleanBeforeLoad) Resources::Forget();
+    FadeOutMusic();
+    co_await RealSeconds(0.5f);
+    Scenes::Load(Constants::Scene_Transition);
+    AnalyticsManager::SetActiveScene(Scenes::Active().name);
+    tryingToLoad = false;
+}
+
+void GameScreen::LoadSceneWithLoadingScreen(std::string scene, IBlackout*, bool async) {
+    if (auto game = GamePlayController::Instance()) game->HideTopRightPanel(true);
+    AssetBundleManager::Prepare(scene, this, [=, this] {
+        tryingToLoad = true;
+        After(0.25f, ClockKind::Real).Subscribe(this, [=, this] { StartRoutine(LoadScene(scene, async)); });
+        AnalyticsManager::LevelLoadEvent(scene);
+    });
+}
+
+static std::shared_ptr<SceneLoad> LoadAtOnce(const std::string& scene) {
+    auto load = std::make_shared<SceneLoad>();
+    try {
+        Scenes::Load(scene);
+        load->done = true;
+    } catch (const Error& error) {
+        load->error = error.what();
+    }
+    return load;
+}
+
+Routine GameScreen::LoadScene(std::string scene, bool async) {
+    LOG_INFO("LoadLog: Load scene {0}", scene);
+    if (scene.empty()) co_return;
+    CoverScene();
+    auto page = dialogController ? dialogController->ShowLoadingDialog() : nullptr;
+    co_await RealSeconds(0.1f);
+
+    if (async) LOG_INFO("LoadLog: Load scene async {0}", scene);
+    auto load = async ? Scenes::LoadInBackground(scene) : LoadAtOnce(scene);
+    if (page) page->UpdateSlider(async ? 0.1f : 0.6f);
+    FadeOutMusic();
+    while (!load->done && !load->Failed()) {
+        bool read = load->progress >= 0.9f;
+        if (page) page->UpdateSlider(load->progress / 1.25f);
+        LOG_INFO("LoadLog: Load scene async progress {0}{1}", load->progress, read ? " BREAK!" : "");
+        if (read) break;
+        co_await NextFrame();
+    }
+    if (load->Failed()) {
+        LOG_ERROR("Tried to load a scene that didn't exist: {0}", load->error);
+        Scenes::LoadInBackground(Constants::Scene_Intro);
+        if (page) page->Abandon();
+        co_return;
+    }
+
+    AnalyticsManager::SetActiveScene(scene);
+    if (async) {
+        if (auto game = GamePlayController::Instance()) game->RefreshGameUI(true);
+        LOG_INFO("LoadLog: Load scene async progress activated");
+    }
+    if (scene == Constants::Scene_Bookshelf_Cutscene && page) {  // it has no level loader to do that
+        page->Finish();
+        while (page && !page->finished) co_await NextFrame();
+    }
+    tryingToLoad = false;
+}
+
+static std::optional<std::pair<int, int>> FurthestStage() {
+    auto name = PlayerTitleData::Instance().TryGetPlayerTitleData(
+        PlayerTitleData::PlayerTitleData_Key_FurthestStageReached);
+    int level = 0, stage = 0;
+    if (!name || !Constants::TryGetLevelAndStage(*name, level, stage)) return {};
+    return std::pair(level, stage);
+}
+
+int GameScreen::IsFurthestStage(int level, int stage) {
+    if (!PlayerTitleData::Instance().dataLoaded) return -1;
+    return FurthestStage() == std::pair(level, stage);
+}
+
+bool GameScreen::IsClearedStage(int level, int stage) { return FurthestStage() >= std::pair(level, stage); }

@@ -1,0 +1,72 @@
+#include "game/appflow/start/BookshelfCutsceneStickFigureCheck.h"
+
+#include "engine/core/Scene.h"
+#include "engine/core/Template.h"
+#include "engine/data/Localization.h"
+#include "game/appflow/GameScreen.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/hero/Rararadi.h"
+#include "game/hero/RararadiDrawing.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/AnalyticsManager.h"
+#include "game/sketchbook/SketchbookController.h"
+
+REFLECT(BookshelfCutsceneStickFigureCheck) {
+    FIELD(stickFigureTemplate);
+    FIELD(stickFigureSpawnSpot);
+    FIELD(onFinished);
+    OPERATION(CheckStickFigure);
+    OPERATION(CreateStickFigure);
+    OPERATION(ShowBlackout);
+    OPERATION(HideBlackout);
+    OPERATION(GoToHub);
+    OPERATION(HubScene);
+}
+
+static void HideDisplay() {
+    if (auto game = GamePlayController::Instance()) game->HideGameUI(true);
+}
+
+void BookshelfCutsceneStickFigureCheck::CheckStickFigure() {
+    SketchbookController::WaitFor([self = Ref<BookshelfCutsceneStickFigureCheck>(this)] {
+        if (!self) return;
+        AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::draw_hero_start);
+        auto drawn = [self] {
+            if (self) self->onFinished.Raise();
+        };
+        SketchbookController::Instance()->CreateNewDrawing(SketchbookDrawingType::Rararadi, false, false,
+                                                           drawn);
+        self->HideBlackout();
+    });
+}
+
+void BookshelfCutsceneStickFigureCheck::CreateStickFigure() {
+    std::shared_ptr<DrawingData> drawn;
+    if (!PlayerData::Instance().GetSelectedData(SketchbookDrawingType::Rararadi, drawn)) return;
+    auto body = stickFigureTemplate->Instantiate(stickFigureSpawnSpot->transform.Position());
+    std::string name = drawn->name.empty() ? Localization::Get("Drawing/DefaultName") : drawn->name;
+    auto figure = SceneObject::Create(name)->AddComponent<RararadiDrawing>();
+    figure->LoadDrawing(drawn, true, false, false);
+    body->GetComponent<Rararadi>()->SetRararadiDrawing(figure);
+    figure->Complete();
+    figure->transform.SetLocalRotation({});
+    HideDisplay();
+}
+
+void BookshelfCutsceneStickFigureCheck::HideBlackout() {
+    ready = true;
+    HideDisplay();
+}
+
+void BookshelfCutsceneStickFigureCheck::GoToHub() {
+    GameScreen::StaticLoadSceneWithLoadingScreen(Constants::Scene_PlayerHub);
+}
+
+void BookshelfCutsceneStickFigureCheck::HubScene() {
+    if (auto screen = GameScreen::Instance())
+        screen->LoadLevel(Constants::Scene_PlayerHub, false);
+    else
+        Scenes::Load(Constants::Scene_PlayerHub);
+    AnalyticsManager::SetActiveScene(Constants::Scene_PlayerHub);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/Event.h"
+#include "game/appflow/IBlackout.h"
+
+class Template;
+
+// For the prologue's state machine: has the hero drawn, stands it on the desk, and leaves for the village.
+class BookshelfCutsceneStickFigureCheck : public Component, public IBlackout {
+public:
+    std::shared_ptr<Template> stickFigureTemplate;  // the hero's body
+    Ref<SceneObject> stickFigureSpawnSpot;
+    Event<> onFinished;  // the hero is drawn
+
+    void CheckStickFigure();
+    void CreateStickFigure();
+    void ShowBlackout() { ready = false; }
+    void HideBlackout();
+    static void GoToHub();
+    static void HubScene();
+
+    Property<bool>& IsReady() override { return ready; }
+
+private:
+    Property<bool> ready{false};
+};
