@@ -19,9 +19,8 @@ void BackButton::OnStart() {
 
 void BackButton::OnDestroy() { BackButtonHandler::HandleBackButton(this, false); }
 
-// A hidden panel stays active, so its buttons have to ask it.
 bool BackButton::ConsumeBackButton() {
-    if (!IsActiveAndEnabled() || !CanInteract() || GraphicGroup::IsLeaving(object)) return false;
+    if (!CanInteract()) return false;
     clicked.Raise();
     return true;
 }
