@@ -5,6 +5,7 @@
 #include "game/foundation/ValidatedBehaviour.h"
 
 class Image;
+class Template;
 class Text;
 struct LevelProgress;
 
@@ -16,6 +17,9 @@ public:
     int numCompleted = 0;
     std::shared_ptr<LevelProgress> progress;
 
+    // None for a goal of no kind.
+    static Ref<ProgressIndicator> Create(const Template& look, SceneObject& parent,
+                                         std::shared_ptr<LevelProgress> goal);
     void SetInfo(std::shared_ptr<LevelProgress> goal);  // one of no kind destroys it
     bool AllCompleted() const;
 
