@@ -1,5 +1,7 @@
 #include "game/hero/PlayerLoaders.h"
 
+#include <bit>
+
 #include "engine/core/Template.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Image.h"
@@ -23,6 +25,8 @@ static constexpr Vector3 GRAVITY{0, -50, 0};
 void PlayerDrawingLoader::OnCreate() {
     Physics::SetGravity(GRAVITY);
     Physics::SetLayersTouch(LayerConstants::Rararadi, LayerConstants::NoRararadiCollision, false);
+    int canvas = std::countr_zero(uint32_t(LayerMaskConstants::WorldCanvas));  // is there for rays only
+    for (int layer = 0; layer < 32; layer++) Physics::SetLayersTouch(canvas, layer, false);
     if (!playerPrefab)
         return ChannelLogger::LogChannel("drawing", LogSeverity::Error,
                                          "PlayerDrawingLoader: No Player Prefab set");

@@ -109,12 +109,8 @@ void WireDrawing::Complete() {
     CheckOtherWires();
     if (connectedTerminals.empty()) FindConnections();
     TestWireables();
-    if (wireState == WireState::Stable) {
-        WireCompleteAudio();
-        SetupStreams();
-    } else if (pencilEffect) {
-        pencilEffect->effectDirection = GetDirection();
-    }
+    if (wireState == WireState::Stable) return WireCompleteAudio();
+    if (pencilEffect) pencilEffect->effectDirection = GetDirection();
 }
 
 void WireDrawing::LayOnGround() {
@@ -196,8 +192,8 @@ void WireDrawing::BecomeStable(Color color) {
     SetParticleColors();
     for (auto& wire : connectedWires) wire->connectedWires.push_back(this);
     for (Vector3 point : crossedPoints) PutOnWire(object, "Things/WireCrossing", point);
-    PowerTerminals();
     drawnFileName = CreateSaveDrawnMesh();
+    CarryPower();
 }
 
 void WireDrawing::PowerTerminals() {
@@ -205,7 +201,8 @@ void WireDrawing::PowerTerminals() {
         if (terminal) terminal->Connect(this);
 }
 
-void WireDrawing::SetupStreams() {
+void WireDrawing::CarryPower() {
+    PowerTerminals();
     for (auto& terminal : connectedTerminals)
         if (terminal)
             streams += terminal->powered.Is(false).Subscribe(this, [this] { DestroyDrawingObject(); });

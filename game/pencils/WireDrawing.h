@@ -23,6 +23,7 @@ public:
     void SetDirection(Inputs::GestureType swipe) { directionCounts.Count(swipe); }
     Vector3 GetDirection() const { return directionCounts.Direction(); }
     void Complete() override;
+    void CarryPower();  // to its terminals, until one of them loses it
     virtual void LightFuse();
     void DestroyDrawingObject() override;
     void OnDestroy() override;
@@ -50,7 +51,6 @@ private:
     void ShortCircuit();
     void BecomeStable(Color color);
     void PowerTerminals();
-    void SetupStreams();
     void SetParticleColors();
     void Disconnect();
     void CreateFuseEnd(Vector3 point);

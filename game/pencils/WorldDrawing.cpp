@@ -140,7 +140,8 @@ void WorldDrawing::ParseInputPosition(Vector3 screenPoint) {
         lineIndicesForUndo.push_back(lines.size());
         currentLine = nullptr;
     }
-    Ray ray = mainCamera->ScreenToRay(screenPoint.XY());
+    // From the eye itself: a part of the canvas may be nearer than the camera sees.
+    Ray ray{mainCamera->transform.Position(), mainCamera->ScreenToRay(screenPoint.XY()).direction};
     if (auto hit = Physics::Raycast(ray, INPUT_REACH, LayerMaskConstants::WorldCanvas)) {
         inputPoint = hit->point - transform.Position();
         float wanted = initialThickness * hit->distance / canvasDist;  // equally wide all over the screen

@@ -1,0 +1,226 @@
+#include "engine/machines/StateMachine.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Body.h"
+#include "game/pencils/BubbleDrawing.h"
+#include "game/pencils/ComboDrawing.h"
+#include "game/pencils/EggDrawing.h"
+#include "game/pencils/LodestoneDrawing.h"
+#include "game/pencils/Nest.h"
+#include "game/pencils/WindDrawing.h"
+#include "game/pencils/WireDrawing.h"
+#include "game/pencils/things/Interactable.h"
+#include "game/pencils/things/InteractableData.h"
+#include "tests/support/DrawingGround.h"
+#include "tests/support/World.h"
+
+struct PencilsTest : World, DrawingGround {
+    using enum DrawingType;
+
+    // Counts the event.
+    Ref<StateMachine> PutThing(Vector2 place, const std::string& event) {
+        auto thing = SceneObject::Create("Thing");
+        thing->layer = LayerConstants::Interactable;
+        thing->transform.SetPosition(At(place));
+        thing->AddComponent<SphereCollider>()->SetRadius(4);
+        auto source = std::make_shared<MachineTemplate>();
+        source->content = *Json::Parse(R"({ "variables": { "count": 0 }, "states": { "Waiting": {} },
+            "anywhere": { ")" + event + R"(": [{ "add": 1, "to": "count" }] } })");
+        auto machine = thing->AddComponent<StateMachine>();
+        machine->SetTemplate(source);
+        auto data = thing->AddComponent<InteractableData>();
+        data->mainFSM = machine;
+        thing->AddComponent<Interactable>()->fsmData = data;
+        return machine;
+    }
+
+    // What the manager does with overlapping drawings, for combinations that no two pencils make.
+    Ref<ComboDrawing> Combine(DrawingType type, std::vector<Ref<WorldDrawing>> members) {
+        for (auto& member : members) {
+            member->Complete();
+            manager->RemoveFromCurrentDrawings(member);
+        }
+        Step();
+        auto combination = manager->NewComboDrawingOfType(type);
+        combination->drawingsInCombination = members;
+        combination->ApplyCombinationDetails();
+        manager->ActivateCurrentWorldDrawings();
+        return combination;
+    }
+};
+
+TEST_F(PencilsTest, AStrokeLandsWhereItWasSeenAndActsOnce) {
+    for (auto [pencil, event] : {std::pair{Fire, "FireInteractionEvent"}, {Leaf, "LeafInteractionEvent"},
+                                 {Rain, "RainInteractionEvent"}, {Wind, "WindInteractionEvent"}}) {
+        SCOPED_TRACE(event);
+        auto under = PutThing({10, 6}, event), aside = PutThing({-20, 6}, event);
+        auto drawing = Cast(pencil, Round({10, 6}, 4));
+        ASSERT_TRUE(drawing);
+        auto eye = camera->GetComponent<Camera>();
+        EXPECT_LT(Distance(eye->WorldToScreen(drawing->transform.Position()).XY(),
+                           eye->WorldToScreen(At({10, 6})).XY()), 25);
+        EXPECT_NEAR(drawing->effectBoundsInst->GetComponent<BoxCollider>()->Size().x, 8.3f, 1.3f);
+        Run(5.5f);
+        EXPECT_EQ(under->Get<int>("count"), 1);
+        EXPECT_EQ(aside->Get<int>("count"), 0);
+        EXPECT_FALSE(drawing);
+        under->object.Destroy();
+    }
+}
+
+TEST_F(PencilsTest, LinesRememberWhatTheyWereDrawnOverAndUndoTakesWholeStrokes) {
+    auto thing = PutThing({0, 0}, "LeafInteractionEvent");
+    auto leaf = Draw(Leaf, Straight({-12, 0}, {12, 0}));
+    std::vector<bool> tagged;
+    for (auto& line : leaf->lines) tagged.push_back(line->interactionObject.Get() == &thing->object);
+    tagged.erase(std::unique(tagged.begin(), tagged.end()), tagged.end());
+    EXPECT_EQ(tagged, (std::vector{false, true, false}));
+
+    size_t first = leaf->lines.size();
+    Draw(Leaf, Straight({-12, -15}, {12, 30}));
+    EXPECT_GT(leaf->lines.back()->thickness, leaf->lines[first]->thickness * 1.3f);
+    EXPECT_EQ(leaf->Undo(), UndoResult::LineRemoved);
+    EXPECT_EQ(leaf->lines.size(), first);
+    EXPECT_EQ(leaf->Undo(), UndoResult::FinalLineRemoved);
+    EXPECT_EQ(leaf->Undo(), UndoResult::UndoFailed);
+}
+
+TEST_F(PencilsTest, StrokesApartBecomeDrawingsOfTheirOwnButNoStrokeComesApart) {
+    Draw(Fire, Straight({-25, -12}, {-5, 30}));
+    Draw(Fire, Straight({15, 0}, {25, 0}));
+    Done();
+    auto fires = Find::All<WorldDrawing>();
+    ASSERT_EQ(fires.size(), 2u);
+    for (auto& fire : fires) {
+        EXPECT_TRUE(fire->drawingActive);
+        EXPECT_NEAR(fire->transform.Position().y, 0, 1);
+    }
+}
+
+TEST_F(PencilsTest, WhatCannotWorkGoesQuietly) {
+    for (auto pencil : {Bubble, Egg, Lodestone, Rain, Wire}) {  // open, over bare ground, without a terminal
+        auto drawing = Cast(pencil, Round({0, 5}, 9, 0.8f));
+        Run(1.2f);
+        EXPECT_FALSE(drawing) << ToText(pencil);
+    }
+    for (auto pencil : {Rain, Wind, Leaf, Bubble, Fire, Lodestone, Egg, Wire, Ice}) {
+        Cast(pencil, {{0, 0}});  // a dot
+        manager->StartWorldDrawing(pencil);  // not even that
+        Step();
+        Done();
+        Run(7);
+        EXPECT_TRUE(Find::All<WorldDrawing>().empty()) << ToText(pencil);
+    }
+    ground->DestroyNow();
+    for (auto pencil : {Wind, Fire, Bubble, Lodestone, Egg, Wire})
+        EXPECT_FALSE(Cast(pencil, Round({0, 0}, 5))) << ToText(pencil);
+}
+
+TEST_F(PencilsTest, WindBlowsAsItWasMostlySwipedAndCarriesABubble) {
+    using enum Inputs::GestureType;
+    auto bubble = Cast<BubbleDrawing>(Bubble, Round({0, 0}, 5));
+    Vector3 start = bubble->transform.Position();
+    Run(1);
+    EXPECT_NEAR(bubble->transform.Position().y - start.y, 1, 0.1f);
+
+    auto& wind = static_cast<WindDrawing&>(*Draw(Wind, Round({0, 0}, 2)));
+    for (auto swipe : {LeftSwipe, LeftSwipe, LeftSwipe, UpSwipe, UpSwipe, UpSwipe}) wind.SetDirection(swipe);
+    Done();
+    EXPECT_EQ(wind.pencilEffect->effectDirection, Vector3::Left);
+    auto rider = SceneObject::Create("Rider", &bubble->object);
+    Run(1);
+    EXPECT_LT(bubble->transform.Position().x, start.x - 5);
+    Run(4.5f);
+    EXPECT_FALSE(bubble);
+    EXPECT_TRUE(rider);
+}
+
+TEST_F(PencilsTest, AWireDoublesALodestoneAndMayReverseIt) {
+    auto stone = Cast<LodestoneDrawing>(Lodestone, Round({0, 0}, 4));
+    ASSERT_TRUE(stone);
+    float size = stone->transform.LocalScale().x;
+    auto& wire = static_cast<WireDrawing&>(*Draw(Wire, Straight({8, 0}, {-8, 0})));
+    for (int i = 0; i < 3; i++) wire.SetDirection(Inputs::GestureType::LeftSwipe);
+    Done();
+    Run(2.2f);
+    EXPECT_NEAR(stone->transform.LocalScale().x, 2 * size, 0.01f);
+    EXPECT_NEAR(stone->magnetEffect->effectStrength, -2 * LodestoneDrawing::STRENGTH, 0.01f);
+}
+
+TEST_F(PencilsTest, AnEggHatchesOnlyInAFreeNest) {
+    auto nest = Put("Things/Nest", {0, 0})->GetComponent<Nest>();
+    nest->SetOccupied();
+    auto egg = Cast<EggDrawing>(Egg, Round({0, 5}, 4));
+    EXPECT_EQ(egg->state, EggState::Rotting);
+    egg->Eat(At({10, 0}), 0, 0.5f);
+    Run(0.6f);
+    EXPECT_FALSE(egg);
+    EXPECT_FALSE(nest->occupied);
+
+    egg = Cast<EggDrawing>(Egg, Round({0, 5}, 4));
+    Run(3);  // longer than an egg lasts elsewhere
+    ASSERT_EQ(egg->state, EggState::Hatching);
+    auto lid = egg->topObject;
+    EXPECT_TRUE(lid);
+    EXPECT_TRUE(nest->IsEmpty());
+    Run(3.6f);
+    EXPECT_TRUE(nest->hatchable);
+    EXPECT_FALSE(egg || lid);
+}
+
+TEST_F(PencilsTest, RainAndWindStrikeAsAStorm) {
+    auto thing = PutThing({5, 5}, "StormInteractionEvent");
+    Draw(Rain, Round({5, 5}, 5));
+    auto wind = Draw(Wind, Straight({0, 2}, {10, 8}));
+    Done();
+    EXPECT_EQ(thing->Get<int>("count"), 1);
+    EXPECT_FALSE(wind->effectBoundsInst);
+    EXPECT_EQ(wind->lines[0]->material->color, PalloColors::StormLine);
+    EXPECT_LT(Distance(Find::First<ComboDrawing>()->transform.Position(), At({5, 5})), 7);
+    Run(3.2f);
+    EXPECT_TRUE(Find::All<WorldDrawing>().empty());
+}
+
+TEST_F(PencilsTest, BombsRiseFallAndPop) {
+    for (auto [bomb, load] : {std::pair{Waterbomb, Leaf}, {Firebomb, Fire}, {Eggbomb, Egg}}) {
+        SCOPED_TRACE(ToText(bomb));
+        auto bubble = Draw(Bubble, Round({0, 0}, 4));
+        auto combination = Combine(bomb, {bubble, Draw(load, Round({0, 0}, 2))});
+        EXPECT_EQ(bubble->pencilEffect->effectType, bomb);
+        Run(3.9f);
+        float top = bubble->transform.Position().y;
+        EXPECT_GT(top, 7);
+        Run(1.6f);
+        EXPECT_LT(bubble->transform.Position().y, top - 2);
+        EXPECT_TRUE(bubble->lines[0]->dying);
+        Run(3);
+        EXPECT_FALSE(combination);
+    }
+}
+
+TEST_F(PencilsTest, OtherCombinationsChangeTheirMembers) {
+    auto draw = [&](DrawingType pencil) { return Draw(pencil, Round({0, 0}, 5)); };
+    auto fire = draw(Fire);
+    auto steam = Combine(Steam, {fire, draw(Ice)})->object.GetComponentInChildren<SphereCollider>();
+    EXPECT_EQ(steam->Radius(), fire->width);
+    EXPECT_EQ(steam->GetComponent<PencilEffect>()->worldDrawing, fire);
+
+    auto giant = draw(Egg), leaf = draw(Leaf);
+    Combine(GiantEgg, {giant, leaf});
+    float size = giant->transform.Scale().x;
+    auto fried = draw(Egg);
+    Combine(FriedEgg, {fried, draw(Fire)});
+    auto bubble = draw(Bubble);
+    Combine(IceShell, {bubble, draw(Ice)});
+    Vector3 frozenAt = bubble->transform.Position();
+    auto ice = draw(Ice);
+    Combine(IceSpikes, {ice, draw(Leaf)});
+    Run(0.6f);
+
+    EXPECT_NEAR(giant->transform.Scale().x, 2 * size, 0.01f);
+    EXPECT_NEAR(static_cast<EggDrawing&>(*fried).attractionEffect->transform.Scale().x, 2, 0.01f);
+    EXPECT_EQ(fried->pencilEffect->effectType, Egg);
+    EXPECT_LT(Distance(bubble->transform.Position(), frozenAt), 0.01f);
+    EXPECT_FALSE(leaf->effectBoundsInst || ice->effectBoundsInst || fire->effectBoundsInst);
+    Run(8);
+    EXPECT_TRUE(Find::All<WorldDrawing>().empty());
+}
