@@ -24,6 +24,7 @@ struct TellingDrawing : WorldDrawing {
         Tell("goes on");
     }
     void Activate() override { Tell("acts"); }
+    UndoResult Undo() override { return Drawing::Undo(); }  // its lines come from no finger
     void Complete() override {
         completed = true;
         if (overTheSky) DestroyDrawingObject();
