@@ -1,0 +1,64 @@
+#include "game/level/Speaker.h"
+
+#include <limits>
+
+#include "engine/core/Template.h"
+#include "engine/core/Time.h"
+#include "game/hero/Player.h"
+#include "game/hero/SpeechBubble.h"
+
+REFLECT(Speaker) {
+    FIELD(hint);
+    FIELD(height);
+    FIELD(range);
+    FIELD(patience);
+    OPERATION(Say);
+    OPERATION(Remind);
+    OPERATION(Hush);
+}
+
+void Speaker::Say(const std::string& term, float seconds) {
+    end = Time::Now() + seconds;
+    if (term.empty() || term == saying) return;
+    if (!bubble) {
+        auto made = Resources::Load<Template>("Hero/SpeechBubble")->Instantiate(&object);
+        made->transform.SetLocalPosition({0, height, 0});
+        bubble = made->GetComponent<SpeechBubble>();
+    }
+    saying = term;
+    bubble->SetLocalizedText(term);
+    bubble->Show();
+}
+
+void Speaker::Remind() { Say(hint, 3); }
+
+void Speaker::Hush() {
+    lingered = 0;
+    if (saying.empty()) return;
+    saying.clear();
+    if (bubble) bubble->Hide();
+}
+
+void Speaker::OnFrame() {
+    constexpr float AFTERTHOUGHT = 0.6f;
+    bool isFree = saying.empty() || saying == hint;
+    if (HeroLingers() && isFree) Say(hint, std::max(AFTERTHOUGHT, end - Time::Now()));
+    if (!saying.empty() && Time::Now() >= end) Hush();
+}
+
+float Speaker::DistanceToHero() const {
+    auto hero = Player::instance;
+    if (hint.empty() || !IsActiveAndEnabled() || !hero || !hero->playerInControl)
+        return std::numeric_limits<float>::infinity();
+    return (hero->transform.Position() - transform.Position()).Length();
+}
+
+bool Speaker::HeroLingers() {
+    float distance = DistanceToHero();
+    if (distance < range && (!nearest || distance < nearest->DistanceToHero())) nearest = this;
+    if (distance >= range || nearest != Ref<Speaker>(this))
+        lingered = 0;
+    else if (!Player::instance->Moving())
+        lingered += Time::Delta();
+    return lingered > patience;
+}

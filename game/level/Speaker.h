@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "engine/core/Component.h"
+
+class SpeechBubble;
+
+// Gives a thing a speech bubble, in which it says what it wants when the hero lingers near it. Of several
+// that are near, only the nearest speaks.
+class Speaker : public Component {
+public:
+    std::string hint;  // a term; empty: it wants nothing
+    float height = 12;
+    float range = 22;
+    float patience = 1.5f;  // seconds that the hero stands there first
+
+    void Say(const std::string& term, float seconds);
+    void Remind();  // the hint, at once
+    void Hush();
+
+    void OnFrame() override;
+    void OnDisable() override { Hush(); }
+
+private:
+    float DistanceToHero() const;
+    bool HeroLingers();
+
+    static inline Ref<Speaker> nearest;
+    Ref<SpeechBubble> bubble;  // made with the first words
+    std::string saying;
+    float end = 0;  // game time
+    float lingered = 0;
+};

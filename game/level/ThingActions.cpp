@@ -1,0 +1,96 @@
+#include "game/level/ThingActions.h"
+
+#include "engine/core/Template.h"
+#include "engine/core/Time.h"
+#include "game/level/Speaker.h"
+
+REFLECT(Spawn) {
+    FIELD(what);
+    FIELD(object);
+    FIELD(seconds);
+}
+
+REFLECT(Say) {
+    FIELD(term);
+    FIELD(object);
+    FIELD(seconds);
+}
+
+REFLECT(TweenAction) {
+    FIELD(object);
+    FIELD(seconds);
+    FIELD(delay);
+    FIELD(ease);
+    FIELD(wait);
+}
+
+REFLECT(TweenMove) {
+    BASE(TweenAction);
+    FIELD(to);
+    FIELD(target);
+}
+
+REFLECT(TweenScale) {
+    BASE(TweenAction);
+    FIELD(to);
+    FIELD(from);
+}
+
+REFLECT(TweenTurn) {
+    BASE(TweenAction);
+    FIELD(by);
+    FIELD(loops);
+}
+
+REFLECT(TweenShake) {
+    BASE(TweenAction);
+    FIELD(strength);
+}
+
+void Spawn::OnEnter() {
+    if (what) {
+        auto made = what->Instantiate();
+        made->transform.Translate((object ? *object : Machine().object).transform.Position());
+        if (seconds > 0) made->DestroyAfter(seconds);
+    }
+    Finish();
+}
+
+void Say::OnEnter() {
+    (object ? *object : Machine().object).GetOrAddComponent<Speaker>()->Say(term, seconds);
+    end = Time::Now() + seconds;
+}
+
+void Say::OnFrame() {
+    if (Time::Now() >= end) Finish();
+}
+
+void TweenAction::OnEnter() {
+    tween = Start(object ? object : Ref<SceneObject>(&Machine().object));
+    if (!wait) Finish();
+}
+
+void TweenAction::OnFrame() {
+    if (!tween.Running()) Finish();
+}
+
+Tween TweenMove::Start(const Ref<SceneObject>& moved) {
+    tween.Cancel();
+    Tween move = target ? Tween::MoveTo(moved, target, seconds) : Tween::MoveLocal(moved, to, seconds);
+    return move.Ease(ease).Delay(delay);
+}
+
+Tween TweenScale::Start(const Ref<SceneObject>& moved) {
+    tween.Cancel();
+    if (from) moved->transform.SetLocalScale(*from);
+    return Tween::Scale(moved, to, seconds).Ease(ease).Delay(delay);
+}
+
+Tween TweenTurn::Start(const Ref<SceneObject>& moved) {
+    Tween turn = Tween::TurnBy(moved, Vector3::Forward, by, seconds).Delay(delay);
+    return loops ? turn.Loop() : turn.Ease(ease);
+}
+
+Tween TweenShake::Start(const Ref<SceneObject>& moved) {
+    return tween.Running() ? tween : Tween::Shake(moved, strength, seconds).Delay(delay);
+}
