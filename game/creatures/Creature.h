@@ -3,6 +3,8 @@
 #include "engine/core/Component.h"
 #include "game/foundation/Enumerations.h"
 
+class PencilEffect;
+
 // Whatever lives in a level. No scene has one yet.
 class Creature : public Component {
 public:
@@ -12,4 +14,16 @@ public:
 
     virtual void TakeControl() {}  // for a state machine
     virtual void ReturnControl() {}
+
+    void Hurt(float hurtAmt);
+    void Die();
+    virtual void OnKilled() {}
+
+    void OnPencilEffect(Ref<PencilEffect> effect) {}  // before the reaction
+    virtual void LifeInteraction() {}
+    virtual void RainInteraction() {}
+    virtual void IceInteraction() {}
+    virtual void FireInteraction(Ref<PencilEffect> effect) {}
+    virtual void WindInteraction(Ref<PencilEffect> effect) {}
+    virtual void StormInteraction() {}
 };

@@ -67,6 +67,7 @@ public:
     virtual void Knockback(Vector3 origin, float force);
     virtual void Die();  // once, when health falls below 1
     void RespawnHealPercent(float share);
+    void EndGraceAfterHit() { invincibilityTimer = 0; }
 
     bool Moving() const { return moving; }
     bool Stopped() const { return stopped; }

@@ -1,0 +1,152 @@
+#include "game/pencils/things/Interactable.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Log.h"
+#include "engine/core/Template.h"
+#include "engine/machines/StateMachine.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/ContactStreams.h"
+#include "game/creatures/Creature.h"
+#include "game/foundation/Constants.h"
+#include "game/foundation/PalloColors.h"
+#include "game/hero/Player.h"
+#include "game/pencils/WorldDrawing.h"
+#include "game/pencils/things/InteractableData.h"
+#include "game/progress/StatInteractables.h"
+
+REFLECT(Interactable) {
+    FIELD(fsmData);
+    FIELD(creatureData);
+    FIELD(statItem);
+    FIELD(allowInteract);
+    FIELD(toggleInteract);
+    FIELD(customEventName);
+    FIELD(alwaysAbleToInteract);
+    FIELD(additionalRange);
+    FIELD(interactEffect);
+    FIELD(allowEffect);
+    FIELD(playerIsPresent);
+    OPERATION(SelectHighlight);
+}
+
+REFLECT(WithInteractable) { OPERATION(GetInteractable); }
+
+void Interactable::OnStart() {
+    if (!creatureData) creatureData = object.GetComponentInParent<Creature>();
+    if (!statItem) statItem = object.GetComponentInParent<StatInteractables>();
+    for (auto& collider : object.GetComponents<Collider>()) collider->SetTrigger(true);
+
+    if (!fsmData) {
+        auto whole = object.Parent() ? object.Parent() : Ref<SceneObject>(&object);
+        LOG_ERROR("The Interactable of {0} has no fsmData", whole->name);
+        return whole->Destroy();
+    }
+    auto contacts = object.GetOrAddComponent<ContactStreams>();
+    contacts->TriggerEntered().Subscribe(this, [this](auto& other) { Entered(other->object); });
+    contacts->TriggerLeft().Subscribe(this, [this](auto& other) { Left(other->object); });
+}
+
+void Interactable::Entered(const SceneObject& other) {
+    PencilInteraction(other.GetComponent<PencilEffect>());
+    if (other.GetComponent<LodestoneMagnetEffect>())
+        Attract(Constants::LodestoneMagnetInteractionEvent, other);
+    if (other.GetComponent<EggAttractionEffect>()) Attract(Constants::EggAttractionInteractionEvent, other);
+    if (auto hero = other.GetComponent<Player>()) {
+        playerIsPresent = true;
+        hero->currentInteractables.push_back(this);
+    }
+}
+
+void Interactable::Left(const SceneObject& other) {
+    auto hero = other.GetComponent<Player>();
+    if (!hero) return;
+    playerIsPresent = false;
+    auto& list = hero->currentInteractables;
+    if (auto found = std::ranges::find(list, Ref<Interactable>(this)); found != list.end()) list.erase(found);
+}
+
+void Interactable::Attract(const char* event, const SceneObject& field) {
+    auto machine = fsmData->mainFSM;
+    if (!machine || !machine->HasGlobalTransition(event)) return;
+    machine->Set(Constants::DrawingEffectObject, field.Parent());
+    if (auto magnet = field.GetComponent<LodestoneMagnetEffect>())
+        machine->Set(Constants::LodestoneAttractionStrength, magnet->effectStrength);
+    machine->SendEvent(event);
+}
+
+void Interactable::PencilInteraction(Ref<PencilEffect> effect) {
+    if (!effect) return;
+    CreaturePencilInteraction(effect);
+    itemInteraction(effect);
+
+    auto drawing = effect->worldDrawing;
+    if (drawing && drawing->effectTint != PalloColors::White && fsmData->isPencilTinting)
+        fsmData->ApplyTintAndEffect(drawing->effectTint, drawing->interactionEffectParticleObject,
+                                    drawing->effectTime);
+
+    bool isLeaf = effect->effectType == DrawingType::Leaf;
+    if (!fsmData->Interact(effect) || !isLeaf || !interactEffect || !allowEffect) return;
+    interactEffect->Instantiate(&object)->transform.SetLocalPosition({});
+    allowEffect = false;
+}
+
+void Interactable::CreaturePencilInteraction(Ref<PencilEffect> effect) {
+    if (!creatureData) return;
+    creatureData->OnPencilEffect(effect);
+    switch (effect->effectType) {
+        case DrawingType::Leaf: return creatureData->LifeInteraction();
+        case DrawingType::Rain: return creatureData->RainInteraction();
+        case DrawingType::Ice: return creatureData->IceInteraction();
+        case DrawingType::Fire: return creatureData->FireInteraction(effect);
+        case DrawingType::Wind: return creatureData->WindInteraction(effect);
+        case DrawingType::Storm: return creatureData->StormInteraction();
+        default: return;
+    }
+}
+
+void Interactable::itemInteraction(Ref<PencilEffect> effect) {
+    if (statItem) statItem->PencilInteraction(effect);
+}
+
+void Interactable::Interact(Ref<ITool>) {
+    if (fsmData && fsmData->mainFSM) fsmData->mainFSM->SendEvent(Constants::NoToolInteractionEvent);
+}
+
+bool Interactable::isNear(Vector3 position, float margin) const {
+    constexpr float ANOTHER_FLOOR = 6;
+    if (alwaysAbleToInteract) return true;
+    Vector3 way = position - transform.Position();
+    float heightGap = std::abs(way.y);
+    if (heightGap >= ANOTHER_FLOOR) {
+        if (creatureData) return false;
+        way.y = 0;
+    }
+    LOG_DEBUG("Actual distance :{0}:{1}", way.Length(), heightGap);
+    return way.Length() < additionalRange + margin;
+}
+
+Ref<Body> Interactable::GetRigidbody() {
+    if (!body) body = GetComponent<Body>();
+    return body;
+}
+
+void Interactable::SelectHighlight(bool reset) {
+    if (fsmData) fsmData->ApplyTintHighlight(reset ? Color::White : Constants::Highlight_Color);
+}
+
+void Interactable::InteractionTest(const Collider& other) const {
+    LOG_INFO("Hit working :{0}vs{1}", other.object.name, object.name);
+    if (auto parent = other.object.Parent()) LOG_INFO("ketemu parent 1{0}", parent->name);
+    if (auto parent = object.Parent()) LOG_INFO("ketemu parent 2{0}", parent->name);
+}
+
+Ref<Interactable> WithInteractable::GetInteractable() {
+    if (!interactable) interactable = object.GetComponentInChildren<Interactable>(true);
+    return interactable;
+}
+
+Ref<Body> WithInteractable::GetRigidbody() {
+    return GetInteractable() ? interactable->GetRigidbody() : nullptr;
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/animation/Tween.h"
+#include "engine/core/Component.h"
+
+class Player;
+class Template;
+
+// Becomes a pool where it lands on the ground.
+class LavaBall : public Component {
+public:
+    std::shared_ptr<Template> lavaPool;
+
+    void OnCollisionEnter(const Collision& collision) override;
+};
+
+// Spreads, and then shrinks away unless lava balls feed it. Its size is its object's scale.
+class LavaPool : public Component {
+public:
+    Vector3 initialSize{5, 0.05f, 5}, maxSize{10, 0.1f, 10};
+    Vector3 increment{0.1f, 0.001f, 0.1f};  // of one growth or one shrinking
+
+    void Grow();
+    void Shrink();
+    void OverrideInitialSize(Vector3 newSize);
+    void OverrideMaxSize(Vector3 newSize);
+
+    void OnStart() override;
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+    void OnDestroy() override;
+
+private:
+    Tween& Resize(Vector3 size, float seconds);  // in place of the change that is under way
+
+    bool reachedInitialSize = false, growing = false;
+    Tween resizing;
+    Ref<Player> wader;
+};
+
+// Where the hero is too hot.
+class HeatZone : public Component {
+public:
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+};

@@ -1,0 +1,73 @@
+#include "game/pencils/things/ToolInteractable.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/input/Input.h"
+#include "engine/machines/StateMachine.h"
+#include "game/creatures/Creature.h"
+#include "game/drawing/Distortion.h"
+#include "game/foundation/Constants.h"
+#include "game/hero/Player.h"
+#include "game/pencils/things/Health.h"
+#include "game/pencils/things/InteractableData.h"
+#include "game/progress/StatInteractables.h"
+
+REFLECT(ToolInteractable) { BASE(Interactable); }
+
+using ToolAttribute = DrawingAttributes::AttributeType;
+
+// An enhanced tool does what the pencil of its element does.
+static const std::map<ToolAttribute, const char*> ELEMENT_EVENTS = {
+    {ToolAttribute::Fire, Constants::FireInteractionEvent},
+    {ToolAttribute::Ice, Constants::IceInteractionEvent},
+    {ToolAttribute::Rain, Constants::RainInteractionEvent},
+    {ToolAttribute::Storm, Constants::StormInteractionEvent},
+    {ToolAttribute::Life, Constants::LeafInteractionEvent},
+    {ToolAttribute::Wind, Constants::WindInteractionEvent}};
+
+static bool IsFreshPress() {
+    auto& touches = Input::Touches();
+    return touches.empty() ? Input::PointerWentDown() : touches.front().phase == TouchPhase::Began;
+}
+
+bool ToolInteractable::CanInteract(Ref<ITool> tool) const {
+    if (!tool || !allowInteract || !fsmData || !fsmData->mainFSM) return false;
+    const StateMachine& machine = *fsmData->mainFSM;
+    auto attributes = tool->GetToolAttributes();
+    if (!machine.HasEvent(Constants::ToolInteractionEvent) || attributes.empty()) return false;
+    if (!machine.HasVariable(Constants::AcceptedToolAttributes)) return true;
+    auto accepted = machine.Get<std::vector<ToolAttribute>>(Constants::AcceptedToolAttributes);
+    return std::ranges::find_first_of(attributes, accepted) != attributes.end();
+}
+
+void ToolInteractable::Interact(Ref<ITool> tool) {
+    if (toggleInteract && !IsFreshPress()) return;
+    if (!fsmData || !fsmData->CheckInteractRequirements() || !fsmData->mainFSM) return;
+    if (CanInteract(tool))
+        Use(*tool);
+    else
+        Refuse();
+}
+
+void ToolInteractable::Use(const ITool& tool) {
+    auto machine = fsmData->mainFSM;
+    auto attributes = tool.GetToolAttributes();
+    if (fsmData->health) fsmData->health->Hurt(tool.ToolPower(), attributes);
+    for (ToolAttribute attribute : attributes) {
+        if (ELEMENT_EVENTS.contains(attribute)) machine->SendEvent(ELEMENT_EVENTS.at(attribute));
+        if (attribute == ToolAttribute::Storm && creatureData) creatureData->StormInteraction();
+    }
+    machine->Set(Constants::ToolAttributes, attributes);
+    if (statItem) statItem->OnToolInteraction(attributes);
+    machine->SendEvent(Constants::ToolInteractionEvent);
+}
+
+void ToolInteractable::Refuse() {
+    auto machine = fsmData->mainFSM;
+    if (fsmData->isPuzzleObject && !machine->HasEvent(Constants::NoToolInteractionEvent)) {
+        fsmData->ApplyWrongPuzzleObjectHighlighting();
+        if (Player::instance && Player::instance->Rig()) Player::instance->Rig()->SetWrongAnimation();
+    }
+    machine->SendEvent(customEventName.empty() ? Constants::NoToolInteractionEvent : customEventName);
+}
