@@ -13,7 +13,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/menus/PlayerInfoMenuPanel.h"
-#include "tests/support/PlayersDevice.h"
+#include "tests/support/DialogsDevice.h"
 
 using Page = ConnectDialogPage;
 
@@ -25,7 +25,8 @@ struct ConnectDialogTest : PlayersDevice {
     }
     void Play() {
         auto& player = Start();
-        Scenes::Define("Intro", [this] { restarts++; });
+        AddDialogScreen();
+        Scenes::Define("Transition", [this] { restarts++; });
         player.StartDefaultLogin();
         Run(0.5f);
     }
@@ -103,6 +104,7 @@ TEST_F(ConnectDialogTest, ANewPlayerGetsANameAndLaterFindsTheGameAgain) {
     Press("Yes");
     Write("", "anna", "open anna");
     Press("Yes");
+    Run(2);
     EXPECT_EQ(restarts, 1);
 }
 
@@ -120,6 +122,19 @@ TEST_F(ConnectDialogTest, WhoCannotBeConnectedHearsWhy) {
     button->OnClick();
     Run(0.2f);
     EXPECT_EQ(TakeBox(), "You can do this once you are logged in.");
+}
+
+TEST_F(ConnectDialogTest, ConnectingGoesOnWhenItsButtonGoesWithTheSettings) {
+    SceneObject::Create()->AddComponent<LoginAttempter>();
+    auto settings = Dialogs::Show({});
+    DialogController::Register(DialogController::DialogType::SettingsDialog, settings);
+    settings->object.AddComponent<ConnectButton>()->OnClick();
+    Run(1);
+    EXPECT_FALSE(settings);
+    Press("New");
+    Write("anna@example.com", "anna", "open anna");
+    Press("Yes");
+    EXPECT_EQ(TakeBox(), "You are connected.");
 }
 
 TEST_F(ConnectDialogTest, AClaimedAccountAsksWhichGameStays) {
