@@ -83,6 +83,7 @@ TEST_F(WiresTest, AnotherColourRuinsBoth) {
 }
 
 TEST_F(WiresTest, AThingMayNeedAllItsTerminals) {
+    Step();
     middle->needAllPowered = true;
     middle->terminals.push_back(above->terminals[0]);
     above->terminals[0]->wireable = middle;
