@@ -13,7 +13,7 @@ public:
 
     void Complete() override;
     void Activate() override;
-    void LoadTemplate();  // gives it a body and a machine, or else removes it
+    void LoadTemplate();            // gives it a body and a machine, or else removes it
     void Float(Vector3 direction);  // for one frame
     bool CanInteractWith(const SceneObject& thing) const override;
     void Die() override;

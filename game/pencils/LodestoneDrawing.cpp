@@ -29,7 +29,6 @@ void LodestoneDrawing::Complete() {
     }
     auto solid = fillMesh->mesh->Copy();
     solid->uvs.clear();
-    solid->colors.clear();
     for (Vector3 corner : fillMesh->originalVertices)
         solid->vertices.push_back(corner + Vector3::Up * (STONE_HEIGHT / transform.LocalScale().y));
     auto collider = object.AddComponent<MeshCollider>();

@@ -11,5 +11,7 @@ public:
     void Complete() override;
 
 protected:
-    Vector3 GetProjectedPosition(Vector3 screenPoint) override { return LandOnThing(screenPoint, worldPoint); }
+    Vector3 GetProjectedPosition(Vector3 screenPoint) override {
+        return LandOnThing(screenPoint, worldPoint);
+    }
 };

@@ -20,7 +20,7 @@ struct Rib {
     Vector3 ahead = {}, side = {};
 };
 
-const Color32 WITHIN(0, 0, 0), RIM(255, 0, 0);
+constexpr float MARK = 4;  // added to the second texture coordinate of a round end or a fan's middle
 
 // The direction is taken over a stretch as long as the ribbon is wide, or a trembling finger would fold it.
 void TurnRibs(std::vector<Rib>& ribs, Quaternion view) {
@@ -41,8 +41,8 @@ void AddRib(Mesh& mesh, const Rib& rib, float beyond, float worldScale) {
     uint32_t next = uint32_t(mesh.vertices.size());
     for (float across : {-1.0f, 1.0f}) {
         mesh.vertices.push_back(rib.point + (rib.side * across + rib.ahead * beyond) * rib.halfWidth);
-        mesh.uvs.push_back({(rib.along + beyond * rib.halfWidth) * worldScale, across});
-        mesh.colors.push_back(beyond == 0 ? WITHIN : RIM);
+        mesh.uvs.push_back(
+            {(rib.along + beyond * rib.halfWidth) * worldScale, across + MARK * std::abs(beyond)});
     }
     if (next > 0)
         mesh.triangles.insert(mesh.triangles.end(), {next - 2, next - 1, next, next - 1, next + 1, next});
@@ -91,8 +91,8 @@ void StrokeLook::MapFill(Mesh& fan, const std::vector<Vector3>& points, Quaterni
     for (Vector3 vertex : fan.vertices) {
         Vector3 offset = toView * vertex - seen.center;
         fan.uvs.push_back({offset.x / seen.extents.x, offset.y / seen.extents.y});
-        fan.colors.push_back(fan.colors.empty() ? WITHIN : RIM);
     }
+    fan.uvs.front().y += MARK;
 }
 
 void AlongStroke::ShapeAll(SceneObject& effect, const StrokeLook::Lines& lines, std::shared_ptr<Mesh> outline,

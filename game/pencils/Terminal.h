@@ -12,7 +12,7 @@ class Wireable;
 class Terminal : public Component {
 public:
     Property<bool> powered;
-    bool powerSource = false;  // as its wireable is
+    bool powerSource = false;                  // as its wireable is
     PalloColor palloColor = PalloColor::None;  // a wire joins only terminals of one colour
     Color color;
     std::vector<Ref<WireDrawing>> connectedDrawings;

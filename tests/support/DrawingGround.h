@@ -35,7 +35,9 @@ public:
     static void Pass(float seconds) {
         for (float time = 0.01f; time < seconds; time += 0.02f) Loop::Get().Step(0.02f);
     }
-    Vector3 At(Vector2 place) const { return middle + Quaternion::Euler(0, 50, 0) * Vector3(place.x, 0, place.y); }
+    Vector3 At(Vector2 place) const {
+        return middle + Quaternion::Euler(0, 50, 0) * Vector3(place.x, 0, place.y);
+    }
     Ref<SceneObject> Put(const char* path, Vector2 place) const {
         return Resources::Load<Template>(path)->Instantiate(At(place));
     }
@@ -61,7 +63,8 @@ public:
             Quaternion::Euler(float(PencilKind::All().at(pencil).drawMode), 0, -180));
         Pass(0.02f);
         auto touch = [&](Input::Happening::Kind kind, Vector2 place) {
-            Input::Feed({.kind = kind, .position = camera->GetComponent<Camera>()->WorldToScreen(At(place)).XY()});
+            Input::Feed(
+                {.kind = kind, .position = camera->GetComponent<Camera>()->WorldToScreen(At(place)).XY()});
         };
         touch(Input::Happening::TouchDown, way.front());
         Pass(0.02f);

@@ -9,8 +9,8 @@
 
 static const Ratio STROKE("Completing a stroke of 1,000 points, against one of 100", "CompleteLongStroke",
                           "CompleteShortStroke", 12);
-static const Ratio POWER("Power through 200 wires, against 20", "PowerThroughManyWires", "PowerThroughFewWires",
-                         12);
+static const Ratio POWER("Power through 200 wires, against 20", "PowerThroughManyWires",
+                         "PowerThroughFewWires", 12);
 static const Ratio EFFECTS("A frame with ten pencil effects, outside the driver", "FrameWithEffects",
                            "FrameWithoutEffects", 3);
 
@@ -44,8 +44,8 @@ static void PowerThroughWires(benchmark::State& state, int count) {
     LevelStateManager::Enabled = false;
     std::vector<Ref<Terminal>> posts;
     for (int i = 0; i <= count; i++)
-        posts.push_back(
-            level.Put(i == 0 ? "Things/PowerSource" : "Things/Terminal", {20.0f * i, 300})->GetComponent<Terminal>());
+        posts.push_back(level.Put(i == 0 ? "Things/PowerSource" : "Things/Terminal", {20.0f * i, 300})
+                            ->GetComponent<Terminal>());
     for (auto _ : state) {
         state.PauseTiming();
         std::vector<Ref<WireDrawing>> wires;

@@ -4,7 +4,7 @@ PASS vec3 pencil;
 #ifdef VERTEX
 void main() {
     gl_Position = PlaceInFront();
-    pencil = _Color.rgb;
+    pencil = color.rgb * _Color.rgb;
 }
 #else
 #include "Shaders/Pencils/Paint.inc"

@@ -49,15 +49,18 @@ struct PencilsTest : World, DrawingGround {
 };
 
 TEST_F(PencilsTest, AStrokeLandsWhereItWasSeenAndActsOnce) {
-    for (auto [pencil, event] : {std::pair{Fire, "FireInteractionEvent"}, {Leaf, "LeafInteractionEvent"},
-                                 {Rain, "RainInteractionEvent"}, {Wind, "WindInteractionEvent"}}) {
+    for (auto [pencil, event] : {std::pair{Fire, "FireInteractionEvent"},
+                                 {Leaf, "LeafInteractionEvent"},
+                                 {Rain, "RainInteractionEvent"},
+                                 {Wind, "WindInteractionEvent"}}) {
         SCOPED_TRACE(event);
         auto under = PutThing({10, 6}, event), aside = PutThing({-20, 6}, event);
         auto drawing = Cast(pencil, Round({10, 6}, 4));
         ASSERT_TRUE(drawing);
         auto eye = camera->GetComponent<Camera>();
         EXPECT_LT(Distance(eye->WorldToScreen(drawing->transform.Position()).XY(),
-                           eye->WorldToScreen(At({10, 6})).XY()), 25);
+                           eye->WorldToScreen(At({10, 6})).XY()),
+                  25);
         EXPECT_NEAR(drawing->effectBoundsInst->GetComponent<BoxCollider>()->Size().x, 8.3f, 1.3f);
         Run(5.5f);
         EXPECT_EQ(under->Get<int>("count"), 1);
@@ -103,7 +106,7 @@ TEST_F(PencilsTest, WhatCannotWorkGoesQuietly) {
         EXPECT_FALSE(drawing) << ToText(pencil);
     }
     for (auto pencil : {Rain, Wind, Leaf, Bubble, Fire, Lodestone, Egg, Wire, Ice}) {
-        Cast(pencil, {{0, 0}});  // a dot
+        Cast(pencil, {{0, 0}});              // a dot
         manager->StartWorldDrawing(pencil);  // not even that
         Step();
         Done();

@@ -18,7 +18,9 @@ struct WiresTest : World, DrawingGround {
         post->name = name;
         return post->GetComponent<Wireable>();
     }
-    Ref<WireDrawing> Wire(Vector2 from, Vector2 to) { return Cast<WireDrawing>(DrawingType::Wire, Straight(from, to)); }
+    Ref<WireDrawing> Wire(Vector2 from, Vector2 to) {
+        return Cast<WireDrawing>(DrawingType::Wire, Straight(from, to));
+    }
     static std::string StateOf(Ref<Wireable> thing) { return thing->wireableFSM->State(); }
 };
 
@@ -127,7 +129,9 @@ TEST_F(WiresTest, AFuseBurnsFromItsFreeEndToTheKeg) {
             Cast(DrawingType::Fire, Round(FREE, 2));
             Run(2);
             ASSERT_TRUE(fuse);
-            EXPECT_LT(Distance(fuse->transform.PointToWorld(fuse->lines.back()->abstractPoints.back()), At(KEG)), 16);
+            EXPECT_LT(
+                Distance(fuse->transform.PointToWorld(fuse->lines.back()->abstractPoints.back()), At(KEG)),
+                16);
             EXPECT_EQ(StateOf(keg), "Waiting");
         } else {
             Cast(DrawingType::Fire, Round(KEG, 2));
