@@ -9,6 +9,7 @@ struct Liquid {
     std::string_view shown;  // where it is seen: under bridges too
     float bank = 0;          // how much of the far bank is painted
     float flow = 0;          // the speed of its ripples
+    bool stains = false;     // the ground around it withers
     bool glows = false;      // through the haze
 };
 
@@ -16,5 +17,5 @@ constexpr Liquid LIQUIDS[] = {
     {.name = "water", .cells = "~", .shown = "~=", .bank = 2, .flow = 0.2f},
     {.name = "lava", .cells = "%", .shown = "%", .bank = 2, .flow = 0.08f, .glows = true},
     {.name = "ice", .cells = "*", .shown = "*", .bank = 1.6f},
-    {.name = "blight", .cells = "&", .shown = "&", .flow = -0.15f},
+    {.name = "blight", .cells = "&", .shown = "&", .flow = -0.15f, .stains = true},
 };

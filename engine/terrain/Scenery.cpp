@@ -115,29 +115,35 @@ void Scenery::AddCliffs() {
 
 void Scenery::AddPools(const std::vector<Pool>& pools) {
     auto ink = NewMaterial("Ink", Ink);
-    std::map<const Liquid*, std::shared_ptr<Material>> materials;
+    std::map<const Liquid*, std::shared_ptr<Texture>> shores;
     for (const Pool& pool : pools) {
-        auto& material = materials[pool.liquid];
-        if (!material) material = NewLiquidMaterial(*pool.liquid);
+        auto& distances = shores[pool.liquid];
+        if (!distances) distances = PaintShores(map, *pool.liquid);
+        pool.surface->texture = distances;
+        PutOnPaper(*pool.surface, Liquids);
         Mesh surface, shore;
         AddFloor(surface, pool.region, 0.05f);
-        AddInPieces(surface, material, &pool);
+        AddInPieces(surface, pool.surface, &pool);
         AddInk(shore, pool.region, 0, {theme.Paint("ink")});
         AddInPieces(shore, ink, &pool);
+        if (pool.stain) AddStain(pool);
     }
 }
 
-std::shared_ptr<Material> Scenery::NewLiquidMaterial(const Liquid& liquid) const {
-    std::string name(liquid.name);
-    auto material = NewMaterial("Liquid", Liquids);
-    material->texture = PaintShores(map, liquid);
-    material->Set("_Shallow", theme.Paint(name));
-    material->Set("_Deep", theme.Paint(name + "-deep"));
-    material->Set("_Foam", theme.Paint(name + "-foam"));
-    material->Set("_Bank", theme.Paint("bank"));
-    material->Set("_Flow", liquid.flow);
-    if (liquid.glows) material->Set("_Haze", theme.Paint(name));
-    return material;
+// Not part of the wash, because it goes with its pool.
+void Scenery::AddStain(const Pool& pool) {
+    Bounds around{pool.region.Outlines().front().front(), {}};
+    for (Vector2 place : pool.region.Outlines().front())
+        around.Encapsulate(Bounds{place, {STAIN_REACH, STAIN_REACH}});
+    Rect area = Rect::FromCorners(around.Min().XY(), around.Max().XY());
+
+    PutOnPaper(*pool.stain, Stains);
+    pool.stain->texture = PaintStain(pool.region, area);
+    pool.stain->Set("_Area", Color{area.x, area.y, area.width, area.height});
+    Mesh sheet;
+    for (Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 0}, {1, 0}, {0, 1}, {1, 1}})
+        AddCorner(sheet, {TerrainMap::ToWorld(area.Min() + corner * area.Size(), 0.02f), corner});
+    AddInPieces(sheet, pool.stain, &pool);
 }
 
 // On an atlas, so that all of them are drawn in one go however they are sorted.
@@ -182,10 +188,14 @@ void Scenery::MakeMargin() {
 
 std::shared_ptr<Material> Scenery::NewMaterial(const std::string& shader, Queue queue) const {
     auto material = std::make_shared<Material>("Shaders/" + shader);
-    material->queue = queue;
-    material->Set("_Paper", paper);
-    material->Set("_Map", Color{1 / map.Size().x, 1 / map.Size().y});
+    PutOnPaper(*material, queue);
     return material;
+}
+
+void Scenery::PutOnPaper(Material& material, Queue queue) const {
+    material.queue = queue;
+    material.Set("_Paper", paper);
+    material.Set("_Map", Color{1 / map.Size().x, 1 / map.Size().y});
 }
 
 void Scenery::AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& material, const Pool* pool) {

@@ -7,7 +7,6 @@
 #include "engine/render/MeshSource.h"
 #include "engine/terrain/Decoration.h"
 
-struct Liquid;
 struct Pool;
 
 // The picture of a terrain: meshes and props, kept in blocks so that what is out of sight costs nothing.
@@ -20,6 +19,7 @@ public:
         Cliffs = 1100,
         Liquids = 1200,
         Lowland = 1300,
+        Stains = 1900,
         Ink = 2000,
         Lying = 2100,
         Shadows = 2200,
@@ -43,10 +43,11 @@ private:
     void AddGround(const std::shared_ptr<Texture>& wash);
     void AddCliffs();
     void AddPools(const std::vector<Pool>& pools);
+    void AddStain(const Pool& pool);
     void AddProps(const std::vector<Prop>& props);
     void MakeMargin();
     std::shared_ptr<Material> NewMaterial(const std::string& shader, Queue queue) const;
-    std::shared_ptr<Material> NewLiquidMaterial(const Liquid& liquid) const;
+    void PutOnPaper(Material& material, Queue queue) const;
     void AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& material, const Pool* pool = nullptr);
     void Add(Piece piece);
 

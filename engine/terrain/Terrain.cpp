@@ -104,6 +104,18 @@ static std::shared_ptr<Mesh> SlabOver(const Region& region) {
     return slab;
 }
 
+static std::shared_ptr<Material> NewSurface(const Liquid& liquid, const Theme& theme) {
+    std::string name(liquid.name);
+    auto material = std::make_shared<Material>("Shaders/Liquid");
+    material->Set("_Shallow", theme.Paint(name));
+    material->Set("_Deep", theme.Paint(name + "-deep"));
+    material->Set("_Foam", theme.Paint(name + "-foam"));
+    material->Set("_Bank", theme.Paint("bank"));
+    material->Set("_Flow", liquid.flow);
+    if (liquid.glows) material->Set("_Haze", theme.Paint(name));
+    return material;
+}
+
 void Terrain::AddPools(const Liquid& liquid) {
     auto source = liquids.find(std::string(liquid.name));
     bool hasTemplate = source != liquids.end() && source->second;
@@ -116,7 +128,9 @@ void Terrain::AddPools(const Liquid& liquid) {
             trigger->SetTrigger(true);
             trigger->SetMesh(SlabOver(felt));
         }
-        pools.push_back({&liquid, std::move(region), pool});
+        auto stain =
+            liquid.stains ? std::make_shared<Material>("Shaders/Stain", theme->Paint("withered")) : nullptr;
+        pools.push_back({&liquid, std::move(region), pool, NewSurface(liquid, *theme), stain});
     }
 }
 
@@ -134,6 +148,11 @@ const Pool* Terrain::PoolAt(Vector3 point) const {
     for (const Pool& pool : pools)
         if (pool.IsThere() && pool.region.Contains(TerrainMap::FromWorld(point))) return &pool;
     return nullptr;
+}
+
+const Pool* Terrain::PoolOf(const SceneObject& object) const {
+    auto found = std::ranges::find(pools, object.Id(), [](const Pool& pool) { return pool.object.Id(); });
+    return found == pools.end() ? nullptr : &*found;
 }
 
 std::vector<Vector3> Terrain::PlacesOf(std::string_view mark) const {

@@ -9,6 +9,7 @@
 #include "engine/render/MeshSource.h"
 #include "engine/terrain/Region.h"
 
+class Material;
 class Scenery;
 class Template;
 class TerrainMap;
@@ -21,6 +22,8 @@ struct Pool {
     const Liquid* liquid = nullptr;
     Region region;  // on the map
     Ref<SceneObject> object;
+    // Its own, so that it can change alone: _Shallow, _Deep, _Foam and _Flow, and the colour of its stain.
+    std::shared_ptr<Material> surface, stain;
 
     bool IsThere() const;
     std::vector<Vector3> Shore() const;  // its outer outline, in the world
@@ -54,6 +57,7 @@ public:
     Bounds GetBounds() const;  // around the whole map
     const std::vector<Pool>& Pools() const { return pools; }
     const Pool* PoolAt(Vector3 point) const;
+    const Pool* PoolOf(const SceneObject& object) const;
     std::vector<Vector3> PlacesOf(std::string_view mark) const override;
 
     void OnCreate() override;

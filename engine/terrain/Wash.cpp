@@ -76,11 +76,10 @@ struct GroundPainter {
     const NodeGrid &land = map.DepthsIn(Cells::LAND), &thicket = map.DepthsIn(Cells::THICKET);
     const NodeGrid &raised = map.DepthsIn(Cells::RAISED), &peak = map.DepthsIn(Cells::PEAK);
     const NodeGrid &sands = map.DepthsIn(Cells::SAND), &paths = map.DepthsIn(Cells::PATH);
-    const NodeGrid &lava = map.DepthsIn(Cells::LAVA), &blight = map.DepthsIn(Cells::BLIGHT);
+    const NodeGrid& lava = map.DepthsIn(Cells::LAVA);
     const Color plain = theme.Paint("ground"), sunny = theme.Paint("ground-light");
     const Color lush = theme.Paint("ground-dark"), sand = theme.Paint("sand"), path = theme.Paint("path");
-    const Color shade = theme.Paint("shadow"), heat = theme.Paint("lava-glow"),
-                withered = theme.Paint("withered");
+    const Color shade = theme.Paint("shadow"), heat = theme.Paint("lava-glow");
 
     Color At(Vector2 place, float propShadow) const {
         if (land.At(place) < -2) return plain;
@@ -88,7 +87,6 @@ struct GroundPainter {
         Color color = Grass(place, fray);
         color = Trodden(color, sand, sands.At(place) + 0.9f * fray);
         color = Trodden(color, path, paths.At(place) + 0.9f * fray);
-        color = Lerp(color, withered, 0.8f * Ramp(-7, -1, blight.At(place) + 4 * fray));
         color = Shaded(color, place, fray, propShadow);
         float hot = raised.At(place) < 0 ? Ramp(-13, 0, lava.At(place) + 1.5f * fray) : 0;
         return Lerp(color, heat, 0.85f * hot * hot);
@@ -154,6 +152,17 @@ std::shared_ptr<Texture> PaintShores(const TerrainMap& map, const Liquid& liquid
     });
     shores->filtering = Filtering::Linear;
     return shores;
+}
+
+std::shared_ptr<Texture> PaintStain(const Region& pool, const Rect& area) {
+    const NodeGrid depths = pool.Depths();
+    auto stain = PaintEachPixel(area.Size() * TEXELS, [&](int x, int y) {
+        Vector2 place = area.Min() + Vector2{x + 0.5f, y + 0.5f} / TEXELS;
+        float fray = Noise(place / 1.3f, 9) - 0.5f;
+        return WithAlpha(Color::White, 0.8f * Ramp(-7, -1, depths.At(place) + 4 * fray));
+    });
+    stain->filtering = Filtering::Linear;
+    return stain;
 }
 
 std::shared_ptr<Texture> PaintPaper() {

@@ -5,6 +5,7 @@
 
 #include "engine/terrain/Decoration.h"
 
+class Region;
 class Texture;
 struct Liquid;
 
@@ -15,6 +16,10 @@ std::shared_ptr<Texture> PaintWash(const TerrainMap& map, const Theme& theme, co
 
 // Red: the distance from the shore; green: from the foot of the far bank; blue: noise for the ripples.
 std::shared_ptr<Texture> PaintShores(const TerrainMap& map, const Liquid& liquid);
+
+// How withered the ground around a pool is, as alpha. This one covers only a part of the map.
+constexpr float STAIN_REACH = 10;
+std::shared_ptr<Texture> PaintStain(const Region& pool, const Rect& area);
 
 // A tile under all of them. Red: the paper's tooth; green: puddles with dried rims; blue: crayon strokes.
 std::shared_ptr<Texture> PaintPaper();

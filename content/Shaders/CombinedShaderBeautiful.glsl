@@ -1,0 +1,3 @@
+#define GLINTS
+#define BUBBLES
+#include "Shaders/Liquid.inc"

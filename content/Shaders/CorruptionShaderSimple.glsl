@@ -1,0 +1,2 @@
+#define STILL
+#include "Shaders/Liquid.inc"

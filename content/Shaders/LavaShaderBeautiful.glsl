@@ -1,0 +1,2 @@
+#define BUBBLES
+#include "Shaders/Liquid.inc"

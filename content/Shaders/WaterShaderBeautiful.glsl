@@ -1,0 +1,2 @@
+#define GLINTS
+#include "Shaders/Liquid.inc"

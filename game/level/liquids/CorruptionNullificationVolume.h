@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/core/Component.h"
+
+// The trigger around a cleansing tree, in which the blight does not hurt the hero.
+class CorruptionNullificationVolume : public Component {
+public:
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    int contacts = 0;  // of the hero
+};

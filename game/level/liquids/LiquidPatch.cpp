@@ -1,0 +1,123 @@
+#include "game/level/liquids/LiquidPatch.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Renderer.h"
+#include "engine/terrain/Terrain.h"
+#include "game/creatures/Creature.h"
+#include "game/creatures/Critter.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/hero/Player.h"
+#include "game/hero/WalkTarget.h"
+#include "game/level/liquids/ObservableCompoundTriggerTrigger.h"
+
+REFLECT(LiquidPatch) {
+    FIELD(type);
+    FIELD(color);
+    FIELD(points);
+}
+REFLECT(WaterPatch) { BASE(LiquidPatch); }
+REFLECT(IcePatch) { BASE(LiquidPatch); }
+REFLECT(LavaPatch) { BASE(LiquidPatch); }
+REFLECT(CorruptionPatch) { BASE(LiquidPatch); }
+
+void LiquidPatch::OnCreate() { renderers = object.GetComponentsInChildren<MeshRenderer>(); }
+
+void LiquidPatch::OnStart() {
+    if (const Pool* pool = FindPool()) {
+        std::vector<Vector2> shore;
+        for (Vector3 point : pool->Shore()) shore.push_back({point.x, point.z});
+        SetOutline(std::move(shore));
+        color = pool->surface->GetColor("_Shallow");
+    }
+    trigger = GetComponent<ObservableCompoundTriggerTrigger>();
+    if (!trigger) return;
+    trigger->Entered().Subscribe(this, [this](auto& other) { Entered(*other); });
+    trigger->Left().Subscribe(this, [this](auto& other) { Left(*other); });
+}
+
+const Pool* LiquidPatch::FindPool() const {
+    auto terrain = Terrain::Active();
+    return terrain ? terrain->PoolOf(object) : nullptr;
+}
+
+void LiquidPatch::SetOutline(std::vector<Vector2> outline) {
+    points = outline;
+    polygon = {std::move(outline), {}};
+}
+
+void LiquidPatch::SetQualityLevel(const std::shared_ptr<Shader>& shader) {
+    if (!shader) return;
+    if (const Pool* pool = FindPool()) pool->surface->shader = shader;
+    for (auto& renderer : renderers)
+        if (renderer && renderer->material) renderer->OwnMaterial()->shader = shader;
+}
+
+bool WaterPatch::IsWater(Vector3 point, float) const {
+    auto hit = Physics::Raycast({point + Vector3::Up * 10, Vector3::Down});
+    if (!hit) return false;
+    bool own = hit->object->GetComponentInParent<WaterPatch>().Get() == this;
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "HIT WATER: {0}", own);
+    return own;
+}
+
+void WaterPatch::Entered(Collider& other) {
+    if (auto hero = other.GetComponent<Player>()) hero->HitWater();
+    if (auto creature = other.GetComponent<Creature>()) creature->HitWater();
+    if (auto critter = other.GetComponent<Critter>()) critter->HitWater();
+    if (!other.GetComponent<WalkTarget>()) return;
+    if (Player::instance) Player::instance->CancelAction();
+    trigger->OnTriggerExit(other);
+}
+
+void WaterPatch::Left(Collider& other) {
+    if (auto hero = other.GetComponent<Player>()) hero->LeftWater();
+    if (auto creature = other.GetComponent<Creature>()) creature->LeftWater();
+    if (auto critter = other.GetComponent<Critter>()) critter->LeftWater();
+}
+
+void IcePatch::Entered(Collider& other) {
+    auto hero = other.GetComponent<Player>();
+    if (!hero || hero->InIceVolume) return;
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "InIce");
+    hero->InIceVolume = true;
+    holdsHero = true;
+}
+
+void IcePatch::Left(Collider& other) {
+    auto hero = other.GetComponent<Player>();
+    if (!hero || !holdsHero) return;
+    holdsHero = false;
+    hero->InIceVolume = false;
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "OutIce");
+}
+
+void LavaPatch::Entered(Collider& other) {
+    if (auto hero = other.GetComponent<Player>()) hero->TakingLavaDamage = true;
+}
+
+void LavaPatch::Left(Collider& other) {
+    if (auto hero = other.GetComponent<Player>()) hero->TakingLavaDamage = false;
+}
+
+void CorruptionPatch::Entered(Collider& other) {
+    if (auto hero = other.GetComponent<Player>(); hero && !hero->InCorruptionVolume) {
+        hero->InCorruptionVolume = true;
+        holdsHero = true;
+    }
+    for (auto creature : {other.GetComponent<Creature>(), other.object.GetComponentInParent<Creature>()})
+        if (creature && !creature->InCorruptionVolume) creature->CoruptionEnterInteraction();
+}
+
+void CorruptionPatch::Left(Collider& other) {
+    if (other.GetComponent<Player>()) ReleaseHero();
+    for (auto creature : {other.GetComponent<Creature>(), other.object.GetComponentInParent<Creature>()})
+        if (creature && creature->InCorruptionVolume) creature->CoruptionExitInteraction();
+}
+
+void CorruptionPatch::OnDestroy() { ReleaseHero(); }
+
+void CorruptionPatch::ReleaseHero() {
+    if (holdsHero && Player::instance) Player::instance->InCorruptionVolume = false;
+    holdsHero = false;
+}

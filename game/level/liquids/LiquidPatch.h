@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/SceneObject.h"
+#include "game/foundation/SceneRecords.h"
+
+class MeshRenderer;
+class ObservableCompoundTriggerTrigger;
+class Shader;
+struct Pool;
+
+ENUM(LiquidType, Invalid = -1, Wall, Corruption, Water, Ice, Lava, Combined, MAX)
+
+// A stretch of liquid: a pool of the terrain, or what MakeMeshFromPoints has built. Its kinds act on whoever
+// the counted trigger beside them reports, and on nobody without one.
+class LiquidPatch : public Component {
+public:
+    LiquidType type = LiquidType::Wall;
+    Color color;
+    std::vector<Vector2> points;  // of its outline: x and z
+    WallData::Polygon polygon;
+
+    void SetOutline(std::vector<Vector2> outline);
+    void SetQualityLevel(const std::shared_ptr<Shader>& shader);
+
+    bool IsLiquidType(LiquidType other) const { return other == type; }
+    virtual bool IsIce(Vector3 point) const { return false; }
+    virtual bool IsWater(Vector3 point, float tolerance) const { return false; }
+    virtual bool IsInk(Vector3 point, float tolerance) const { return false; }
+    virtual bool IsInkRadius(Vector3 point, float radius, float tolerance) const { return false; }
+    virtual bool IsLava(Vector3 point) const { return false; }
+
+    void OnCreate() override;
+    void OnStart() override;
+
+protected:
+    virtual void Entered(Collider& other) {}
+    virtual void Left(Collider& other) {}
+
+    Ref<ObservableCompoundTriggerTrigger> trigger;
+
+private:
+    const Pool* FindPool() const;
+
+    std::vector<Ref<MeshRenderer>> renderers;
+};
+
+// Nobody walks in it: the hero is pulled back, and creatures know to stay on their side.
+class WaterPatch : public LiquidPatch {
+public:
+    bool IsWater(Vector3 point, float tolerance) const override;
+
+private:
+    void Entered(Collider& other) override;
+    void Left(Collider& other) override;
+};
+
+// Slows the hero.
+class IcePatch : public LiquidPatch {
+    void Entered(Collider& other) override;
+    void Left(Collider& other) override;
+
+    bool holdsHero = false;  // it has raised the hero's flag, which adjoining patches share
+};
+
+// Burns the hero.
+class LavaPatch : public LiquidPatch {
+    void Entered(Collider& other) override;
+    void Left(Collider& other) override;
+};
+
+// The blight: it slows and hurts the hero, and each creature takes it in its own way.
+class CorruptionPatch : public LiquidPatch {
+public:
+    void OnDestroy() override;
+
+private:
+    void Entered(Collider& other) override;
+    void Left(Collider& other) override;
+    void ReleaseHero();
+
+    bool holdsHero = false;
+};
