@@ -26,4 +26,12 @@ public:
     virtual void FireInteraction(Ref<PencilEffect> effect) {}
     virtual void WindInteraction(Ref<PencilEffect> effect) {}
     virtual void StormInteraction() {}
+
+    // Told by the patches that it stands in.
+    bool inWater = false;
+    Property<bool> InCorruptionVolume;
+    void HitWater() { inWater = true; }
+    void LeftWater() { inWater = false; }
+    virtual void CoruptionEnterInteraction() { InCorruptionVolume = true; }
+    virtual void CoruptionExitInteraction() { InCorruptionVolume = false; }
 };

@@ -6,6 +6,7 @@
 #include "game/playerdata/NewInstanceId.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/sketchbook/SketchbookController.h"
+#include "game/sketchbook/guides/SketchbookGuidePanel.h"
 
 REFLECT(CollectGuide) {
     BASE(Collectible);
@@ -52,4 +53,8 @@ std::shared_ptr<ItemInstance> CollectGuide::NewInstance() {
     return instance;
 }
 
-void CollectGuide::OnPurchaseFinished(const ItemInstances& items) { Collectible::OnPurchaseFinished(items); }
+void CollectGuide::OnPurchaseFinished(const ItemInstances& items) {
+    Collectible::OnPurchaseFinished(items);
+    auto sketchbook = SketchbookController::Instance();
+    if (sketchbook && sketchbook->guidePanel) sketchbook->guidePanel->SetupGuides();
+}

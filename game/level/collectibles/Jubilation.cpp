@@ -13,7 +13,7 @@ void Jubilation::OnStart() {
 }
 
 void Jubilation::Begin() {
-    constexpr float ABOVE_THE_HERO = 5.5f, LEAP_SECONDS = 0.4f;
+    constexpr float ABOVE_THE_HERO = 4.5f, LEAP_SECONDS = 0.4f;
     if (auto flying = object.GetComponentInParent<Body>()) flying->SetKinematic(true);  // caught in the air
     if (auto hero = Player::instance) {
         Vector3 overhead = hero->transform.Position() + Vector3::Up * ABOVE_THE_HERO;
