@@ -141,7 +141,7 @@ void GamePlayController::RefreshWhenThingsAreReady() {
     std::vector<Stream<bool>> initialized{toolBar->hasInitialized, pencilBar->hasInitialized, ready};
     if (sketchbookButton) {
         initialized.push_back(sketchbookButton->hasInitialized);
-        sketchbookButton->button->clicked.Subscribe(this, [this] { ToggleTitle(); });
+        sketchbookButton->GetComponent<Button>()->clicked.Subscribe(this, [this] { ToggleTitle(); });
     }
     AllTrue(initialized).OnceTrue(this, refresh);
 }

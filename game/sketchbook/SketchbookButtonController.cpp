@@ -13,7 +13,7 @@ REFLECT(SketchbookButtonController) {
     FIELD(rewardAdHealthButton);
     FIELD(currencyPanel);
     FIELD(sketchbookStartsOpen);
-    OPERATION(ToggleSketchbook);
+    OPERATION(TogglePauseMenu);
     OPERATION(ShowButton);
     OPERATION(HideButton);
 }
@@ -65,11 +65,11 @@ void SketchbookButtonController::SketchbookButtonClicked(bool closed) {
     showCurrencyButton(closed);
 }
 
-void SketchbookButtonController::ToggleSketchbook(bool closed) {
+void SketchbookButtonController::TogglePauseMenu(bool closed) {
     auto screen = GameScreen::Instance();
     if (!screen) return;
-    if (closed)
+    if (closed || GameScreen::IsSketchBookMenuOpen())
         screen->HidePauseMenu();
     else
-        screen->ShowSketchbook(false);
+        screen->ShowPauseMenu(true, false);
 }

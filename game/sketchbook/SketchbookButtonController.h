@@ -9,7 +9,7 @@ class SketchbookButton;
 // The display's upper right corner: the sketchbook's button, the offer of health, and the player's purse.
 class SketchbookButtonController : public Component {
 public:
-    Event<bool> onClickOverride;             // true: the book is to be closed. Bind it to ToggleSketchbook.
+    Event<bool> onClickOverride;             // true: the book is to be closed. Bind it to TogglePauseMenu.
     Ref<SketchbookButton> sketchbookButton;  // else the one below it, or the one tagged "SketchbookButton"
     Ref<HideableUI> rewardAdHealthButton;
     Ref<SceneObject> currencyPanel;
@@ -22,7 +22,7 @@ public:
     void HideButton();
     void showCurrencyButton(bool isShow);
     void SketchbookButtonClicked(bool closed);
-    void ToggleSketchbook(bool closed);
+    void TogglePauseMenu(bool closed);
 
     void OnCreate() override { ResetButton(); }
     void OnStart() override;
