@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/terrain/Terrain.h"
+#include "game/audio/FMODController.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/PlayerController.h"
 #include "game/hero/Playground.h"
@@ -33,6 +34,7 @@ void HeroLevel::Open(const std::string& objects) {
     ASSERT_TRUE(RunUntil(
         [] { return Player::instance && Player::instance->Ready && Player::instance->playerReady; }));
     hero = Player::instance;
+    FMODController::Instance()->TurnOnSounds();
     hero->Respawn(Mark("Spawn") + Vector3::Up * hero->walkTargetOffset, true);
     Run(0.6f);
 }
