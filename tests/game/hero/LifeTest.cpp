@@ -1,0 +1,208 @@
+#include "engine/core/Scene.h"
+#include "engine/core/Time.h"
+#include "engine/render/Texture.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/hero/MainCamera.h"
+#include "game/hero/Playground.h"
+#include "game/hero/RararadiDrawing.h"
+#include "game/hero/ToolDrawing.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
+#include "tests/support/HeroLevel.h"
+
+struct HerosLife : HeroLevel {
+    HerosLife() { Open(); }
+    void Hit(DamageSource source, int amount = 0) { hero->Hurt(amount, source, "Test"); }
+};
+
+TEST_F(HerosLife, AHitIsFollowedByASecondOfPeaceAndHealingEndsAtTheMost) {
+    Hit(DamageSource::Generic, 3);
+    Run(0.5f);
+    Hit(DamageSource::Generic, 3);
+    EXPECT_EQ(hero->health, 27);
+    Run(0.6f);
+    Hit(DamageSource::Generic, 3);
+    EXPECT_EQ(hero->health, 24);
+    hero->GainHealth(50);
+    EXPECT_EQ(hero->health, 30);
+}
+
+TEST_F(HerosLife, WhatLingersTicksItsDamageAndEnds) {
+    hero->invincibilityTime = 0;
+    for (auto [source, damage] :
+         {std::pair{DamageSource::Fire, 6}, {DamageSource::Poison, 5}, {DamageSource::Corruption, 20}}) {
+        hero->health = 30;
+        Hit(source);
+        Run(1.5f);
+        Hit(source);  // does not begin it anew
+        EXPECT_EQ(hero->CurrentDamageSource(), source);
+        EXPECT_EQ(hero->speedMod < 1, source == DamageSource::Corruption);
+        Run(6);
+        EXPECT_EQ(hero->health, 30 - damage);
+        EXPECT_EQ(hero->CurrentDamageSource(), DamageSource::Generic);
+        EXPECT_EQ(hero->speedMod, 1);
+    }
+}
+
+TEST_F(HerosLife, AnEffectThatEndsLeavesALaterOneCurrent) {
+    Hit(DamageSource::Fire);
+    Run(1);
+    Hit(DamageSource::Poison);
+    Run(3);
+    EXPECT_EQ(hero->CurrentDamageSource(), DamageSource::Poison);
+}
+
+TEST_F(HerosLife, IceHoldsItForTwoSecondsUnlessFireMeltsIt) {
+    Hit(DamageSource::Freeze);
+    Run(1.9f);
+    EXPECT_FALSE(hero->playerInControl);
+    Run(0.2f);
+    EXPECT_TRUE(hero->playerInControl);
+    Hit(DamageSource::Freeze);
+    Hit(DamageSource::Fire);
+    EXPECT_TRUE(hero->playerInControl);
+}
+
+TEST_F(HerosLife, AThawEndsNoJumpAndAJumpNoDialog) {
+    auto dialog = SceneObject::Create("Dialog");
+    Hit(DamageSource::Freeze);
+    hero->PM_JumpToPoint(Feet(), 3);
+    Run(2.5f);
+    EXPECT_FALSE(hero->playerInControl);
+    hero->DisableControl(dialog);
+    Run(1);
+    EXPECT_FALSE(hero->playerInControl);
+    hero->EnableControl(dialog);
+    EXPECT_FALSE(hero->AllowMovement()) << "not for the press that closed the dialog";
+    Run(0.15f);
+    EXPECT_TRUE(hero->AllowMovement());
+}
+
+TEST_F(HerosLife, CorruptionSlowsAndHurtsExceptWhereItIsNegated) {
+    hero->InCorruptionVolume = true;
+    EXPECT_FLOAT_EQ(hero->speedMod, 0.35f);
+    Run(1);
+    EXPECT_EQ(hero->health, 20);
+    hero->InCorruptionNegateVolume = true;
+    Run(3);
+    EXPECT_EQ(hero->health, 20);
+    EXPECT_EQ(hero->speedMod, 1);
+}
+
+TEST_F(HerosLife, ItDiesAndComesBackWholeWithItsTool) {
+    ASSERT_TRUE(DrawingManager::instance->EquipTool(ToolType::Sword));
+    for (float lying : {2.0f, 0.2f}) {
+        Hit(DamageSource::Poison);
+        Run(1.5f);
+        hero->health = -1;
+        EXPECT_TRUE(hero->IsDead);
+        EXPECT_FALSE(hero->playerInControl || hero->playerSpawned || hero->playerReady);
+        Run(lying);
+        EXPECT_TRUE(hero->playerReady);
+
+        hero->RespawnHealPercent(0.25f);
+        hero->Respawn(Mark("Spawn") + Vector3::Up * 6, false);
+        Run(5);
+        EXPECT_EQ(hero->health, 8);
+        EXPECT_TRUE(hero->playerInControl);
+        ASSERT_TRUE(hero->CurrentRararadiDrawing());
+        ASSERT_TRUE(hero->activeTool);
+        EXPECT_EQ(hero->activeTool->GetToolType(), ToolType::Sword);
+    }
+}
+
+TEST_F(HerosLife, HealthIsKeptForTheNextStartButDeathIsNot) {
+    Hit(DamageSource::Generic, 13);
+    hero->OnApplicationPause(true);
+    Open();
+    EXPECT_EQ(hero->health, 17);
+    Hit(DamageSource::Generic, 17);
+    Open();
+    EXPECT_EQ(hero->health, 30);
+}
+
+TEST_F(HerosLife, InTheNextSceneTheSameHeroIsRidOfTheLastAndObeysAgain) {
+    hero->TakingLavaDamage = true;
+    Hit(DamageSource::Poison);
+    hero->PM_BeginLogAnimation(SceneObject::Create("Log"));
+    hero->Deactivate();
+    Scenes::Load("Level_9x2");
+    Run(0.2f);
+    ASSERT_EQ(Player::instance, hero);
+    hero->Respawn(Mark("Spawn") + Vector3::Up * 4, true);
+    Run(2.5f);
+    EXPECT_EQ(hero->health, 30);
+    Vector3 there = Feet() + hero->transform.Forward() * 15;
+    Tap(there);
+    Run(1.5f);
+    EXPECT_LT(Distance(Feet(), there), 1);
+}
+
+TEST_F(HerosLife, ToolsAreBuiltOnceAndAgainOnlyWhenRedrawn) {
+    auto& manager = *DrawingManager::instance;
+    manager.EquipTool(ToolType::Sword);
+    auto sword = hero->activeTool;
+    manager.EquipTool(ToolType::Pickaxe);
+    EXPECT_FALSE(hero->ToolDrawingDictionary[ToolType::Sword]->object.IsActive());
+    manager.EquipTool(ToolType::Sword);
+    EXPECT_EQ(hero->activeTool, sword);
+
+    Playground::Lend({DrawingType::Sword, "Another", Resources::Load<Texture>("Levels/Playground/Sword")});
+    manager.EquipTool(ToolType::Sword);
+    Step();
+    EXPECT_FALSE(sword);
+    EXPECT_TRUE(hero->activeTool);
+}
+
+TEST_F(HerosLife, AnotherHeroTakesUpTheAxeWhichIsNotBuiltAhead) {
+    Playground::Lend({DrawingType::Axe, "Axe", Resources::Load<Texture>("Levels/Playground/Pickaxe")});
+    ASSERT_TRUE(DrawingManager::instance->EquipTool(ToolType::Axe));
+    EXPECT_FALSE(hero->LoadRararadi(false, SketchbookDrawingType::Rararadi));
+    Playground::Lend({DrawingType::Rararadi, "Blade", Resources::Load<Texture>("Levels/Playground/Sword")});
+    EXPECT_TRUE(hero->LoadRararadi(false, SketchbookDrawingType::Rararadi));
+    Step();
+    EXPECT_EQ(PlayerData::Instance().playerName.Get(), "Blade");
+    ASSERT_TRUE(hero->activeTool);
+    EXPECT_EQ(hero->activeTool->GetToolType(), ToolType::Axe);
+}
+
+TEST_F(HerosLife, PickupsAreCreditedOnce) {
+    auto& purse = *PlayerData::Instance().currencyManager;
+    int ink = purse.Balance(CurrencyType::IK);
+    for (int i = 0; i < 3; i++) hero->PickedUpInk(5);
+    hero->PickedUpPage();
+    EXPECT_EQ(purse.Balance(CurrencyType::IK), ink + 15);
+    Run(2);
+    EXPECT_EQ(purse.Balance(CurrencyType::IK), ink + 15);
+    EXPECT_EQ(PlayerTitleData::Instance().TryGetPlayerTitleData("PageCollected"), "1");
+}
+
+TEST_F(HerosLife, TheCameraGlidesBackWhileTimeStandsStill) {
+    auto& camera = *MainCamera::instance;
+    Vector3 home = camera.transform.Position();
+    camera.transform.Translate({50, 0, 0});
+    Time::SetScale(0);
+    camera.ResetToSpawn();
+    EXPECT_FALSE(camera.lockedOnPlayer);
+    Run(0.3f);
+    EXPECT_TRUE(camera.lockedOnPlayer);
+    EXPECT_LT(Distance(camera.transform.Position(), home), 0.5f);
+}
+
+TEST_F(HerosLife, InTheHubsEditorADragPansWithinItsBounds) {
+    auto& camera = *MainCamera::instance;
+    Vector3 home = camera.transform.Position();
+    hero->DisableControl(&camera.object);
+    camera.SetFollowPlayer(false);
+    camera.minMaxZoom = {20, 60};
+    camera.minMaxPanX = {home.x - 5, home.x + 5};
+    camera.minMaxPanZ = {home.z - 5, home.z + 5};
+    DrawingManager::instance->drawingTransformPoint = nullptr;
+    camera.EditModeChanged(HubEditMode::Edit);
+    Press({100, 300});
+    Drag({900, 300});
+    EXPECT_LT(Distance(camera.transform.Position(), home + Vector3(-5, 0, 5)), 0.01f);
+    camera.EditModeChanged(HubEditMode::None);
+    Drag({100, 300});
+    EXPECT_LT(Distance(camera.transform.Position(), home + Vector3(-5, 0, 5)), 0.01f);
+}

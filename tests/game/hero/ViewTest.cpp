@@ -1,0 +1,99 @@
+#include "engine/core/Template.h"
+#include "engine/data/Localization.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "game/drawing/DrawnPicture.h"
+#include "game/hero/PlayerJetpack.h"
+#include "game/hero/SceneCamera.h"
+#include "game/hero/ScreenShape.h"
+#include "game/hero/SpeechBubble.h"
+#include "tests/support/World.h"
+
+using HerosView = World;
+
+TEST_F(HerosView, OfTwoSceneCamerasTheFirstStaysOn) {
+    auto first = SceneObject::Create()->AddComponent<SceneCamera>();
+    auto second = SceneObject::Create()->AddComponent<SceneCamera>();
+    second->object.SetActive(true);
+    EXPECT_TRUE(first->object.IsActive());
+    EXPECT_FALSE(second->object.IsActive());
+    first->object.DestroyNow();
+    second->object.SetActive(true);
+    EXPECT_TRUE(second->object.IsActive());
+}
+
+TEST_F(HerosView, BarsPanelsAndCamerasFitTheScreensShape) {
+    LetterboxControl::SetupLetterboxControl();
+    auto bars = LetterboxControl::Instance();
+    bars->targetAspect = 2;
+    EXPECT_EQ(bars->BarHeight({1000, 1000}), 260);
+    EXPECT_EQ(bars->BarHeight({1900, 1000}), 110);
+    EXPECT_EQ(bars->BarHeight({3000, 1000}), 110);
+
+    auto panel = SceneObject::Create();
+    auto area = panel->AddComponent<Rectangle>();
+    auto cap = panel->AddComponent<AspectRatioCapAnchor>();
+    cap->enforceMax = true;
+    cap->aspectRatioMax = 4 / 3.0f;
+    Step();
+    EXPECT_NEAR(area->AnchorMin().x, 0.125f, 1e-4f);
+
+    auto scale = panel->AddComponent<AspectRatioCapScale>();
+    scale->enforceMin = scale->enforceMax = scale->useMinimumScale = true;
+    EXPECT_FLOAT_EQ(scale->ScaleFor(0.75f), 0.7f);
+    EXPECT_FLOAT_EQ(scale->ScaleFor(2), 1.125f);
+
+    auto lock = panel->AddComponent<CameraScaleRatioLock>();
+    EXPECT_NEAR(lock->SizeFor(4 / 3.0f), 10.133f, 0.001f);
+    EXPECT_FLOAT_EQ(lock->SizeFor(2), 7.6f);
+}
+
+TEST_F(HerosView, AFlightPeaksHalfwayAndEndsExactly) {
+    auto jetpack = SceneObject::Create()->AddComponent<PlayerJetpack>();
+    int landings = 0;
+    jetpack->onComplete = [&] { landings++; };
+    jetpack->InitializeJetPackSequence({}, {4, 0, 0}, 1, 3);
+    Run(0.5f);
+    EXPECT_LT(Distance(jetpack->transform.Position(), {2, 3, 0}), 0.01f);
+    Run(1);
+    EXPECT_EQ(jetpack->transform.Position(), Vector3(4, 0, 0));
+    EXPECT_EQ(landings, 1);
+}
+
+TEST_F(HerosView, ABubbleFollowsTheLanguageAndKeepsOnTheScreen) {
+    auto camera = SceneObject::Create()->AddComponent<Camera>();
+    camera->object.tag = "MainCamera";
+    camera->orthographic = false;
+    auto bubble = Resources::Load<Template>("Hero/SpeechBubble")
+                      ->Instantiate({62, 0, 60})
+                      ->GetComponent<SpeechBubble>();
+    ASSERT_TRUE(Localization::Import("Term,English [en],German [de]\nTalk/Hello,Hello {0},Hallo {0}\n"));
+    bubble->SetLocalizedText("Talk/Hello", "Pip");
+    bubble->Show();
+    Run(0.6f);
+    EXPECT_EQ(bubble->speechText->text.Get(), "Hello Pip");
+    EXPECT_NEAR(camera->WorldToViewport(bubble->background->Area().Corners()[2]).x, 1, 0.01f);
+    Localization::SetLanguage("de");
+    EXPECT_EQ(bubble->speechText->text.Get(), "Hallo Pip");
+    bubble->SetLocalizedText("Talk/Unknown {0}", "Pip");
+    EXPECT_EQ(bubble->speechText->text.Get(), "Talk/Unknown {0}");
+    Localization::Clear();
+}
+
+TEST(CutOutPicture, HasPaperInsideAndAroundItsLinesAndNothingBeyond) {
+    Texture ring(600, 600);
+    for (int y = 0; y < 600; y++)
+        for (int x = 0; x < 600; x++) {
+            bool onLine = std::abs(Vector2{x - 299.5f, y - 299.5f}.Length() - 298) < 2;
+            ring.EditPixels()[size_t(y * 600 + x)] = onLine ? Color32(0, 0, 200) : Color32(0, 0, 0, 0);
+        }
+    auto cut = DrawnPicture::CutOut(ring);
+    float line = (1 - DrawnPicture::CUT_OUT_PAINT) / 2 + 0.003f;
+    EXPECT_LT(cut->Sample({line, 0.5f}).r, 0.2f);
+    for (float paper : {0.5f, line / 2}) {
+        EXPECT_GT(cut->Sample({paper, 0.5f}).r, 0.9f);
+        EXPECT_GT(cut->Sample({paper, 0.5f}).a, 0.99f);
+    }
+    EXPECT_EQ(cut->Sample({0.05f, 0.05f}).a, 0);
+}

@@ -1,0 +1,209 @@
+#include "engine/input/Input.h"
+#include "engine/machines/StateMachine.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Texture.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/ui/Rectangle.h"
+#include "game/hero/LeftJoystick.h"
+#include "game/hero/MainCamera.h"
+#include "game/hero/PlayerController.h"
+#include "game/hero/RararadiDrawing.h"
+#include "game/hero/WalkTarget.h"
+#include "game/playerdata/DrawingData.h"
+#include "tests/support/HeroLevel.h"
+
+struct Walking : HeroLevel {
+    using Style = MovementControls::MovementStyle;
+
+    Vector3 Beside(float right, float up = 0) const {
+        return Feet() + hero->transform.Right() * right + hero->transform.Forward() * up;
+    }
+    void Take(SketchbookDrawingType tool) {
+        std::shared_ptr<DrawingData> data;
+        ASSERT_TRUE(PlayerData::Instance().GetSelectedData(tool, data));
+        ASSERT_TRUE(hero->SetActiveTool(data));
+    }
+    void OpenWithScarecrow() { Open(R"({ "at": "Scarecrow", "template": "Levels/Playground/Scarecrow" })"); }
+    int Hits() const { return Find::ByName("Scarecrow")->GetComponent<StateMachine>()->Get<int>("hits"); }
+};
+
+TEST_F(Walking, ATapSendsTheHeroThereAndMarksThePlaceInBothStyles) {
+    Open();
+    for (auto [style, side] : {std::pair{Style::Classic, -30.0f}, {Style::Modern, 30.0f}}) {
+        hero->pc->SetupMovementControlsFromSettings(style);
+        Vector3 there = Beside(side);
+        Tap(there);
+        EXPECT_TRUE(WalkTarget::instance->object.IsActive());
+        Run(1);
+        EXPECT_NEAR(Distance(Feet(), there), 30 - 22, 1.5f);
+        EXPECT_EQ(hero->CurrentRararadiDrawing()->drawingScale.x > 0, side > 0);
+        Run(1);
+        EXPECT_LT(Distance(Feet(), there), 1);
+        EXPECT_FALSE(hero->Moving());
+        EXPECT_FALSE(WalkTarget::instance->object.IsActive());
+    }
+    hero->pc->SetupMovementControlsFromSettings(Style::None);
+    Tap(Beside(10));
+    EXPECT_FALSE(hero->Moving());
+}
+
+TEST_F(Walking, EveryShapeOfHeroFindsRoundTheHedge) {
+    for (auto [width, height] : {std::pair{40, 900}, {900, 40}, {30, 30}, {2, 2}, {1, 1}, {0, 0}}) {
+        SCOPED_TRACE(Format("{0} by {1}", width, height));
+        heroPicture = std::make_shared<Texture>(1024, 1024);
+        std::ranges::fill(heroPicture->EditPixels(), Color32(0, 0, 0, 0));
+        for (int y = 0; y < height; y++)
+            std::fill_n(heroPicture->EditPixels().begin() + (50 + y) * 1024 + 50, width, Color32(200, 0, 0));
+        Open();
+        EXPECT_EQ(hero->CurrentRararadiDrawing()->useImage, width > 1);
+        PutHeroAt(Mark("Before the hedge"));
+        WalkTo(Mark("Behind the hedge"));
+        EXPECT_LT(Distance(Feet(), Mark("Behind the hedge")), 1);
+        PlayerData::Instance().DeleteDrawing(SketchbookDrawingType::Rararadi, 0);
+    }
+}
+
+TEST_F(Walking, ItStopsAtTheShoreAndBelowTheLedge) {
+    Open();
+    WalkTo(Mark("Pond"));
+    EXPECT_LT(Distance(Feet(), Mark("Pond")), 26);
+    EXPECT_FALSE(Terrain::Active()->PoolAt(Feet()));
+    WalkTo(Mark("Ledge"));
+    EXPECT_LT(Distance(Feet(), Mark("Ledge")), 30);
+    EXPECT_NEAR(Feet().y, 0, 0.3f);
+}
+
+TEST_F(Walking, WaterPutsItBackAndEndsItsWalk) {
+    Open();
+    Tap(Beside(-30));
+    Run(0.5f);
+    Vector3 wet = Feet();
+    hero->HitWater();
+    Run(1);
+    EXPECT_GT(Dot(Feet() - wet, hero->transform.Right()), 0.3f);
+    EXPECT_FALSE(hero->Moving());
+    EXPECT_FALSE(hero->playerInInvalidLocation);
+}
+
+TEST_F(Walking, ItGivesUpAtWhatTheWaysDoNotKnowOf) {
+    Open(
+        R"({ "at": "Spawn", "turn": [0, 50, 0], "BoxCollider": { "center": [-12, 4, 0], "size": [2, 8, 30] } })");
+    WalkTo(Beside(-30));
+    EXPECT_LT(Distance(Feet(), Mark("Spawn")), 11);
+}
+
+TEST_F(Walking, KeysSlideAlongAWallAndStopWhenLetGo) {
+    Open();
+    Vector3 start = Beside(0, -22);
+    PutHeroAt(start);
+    for (const char* key : {"Down", "Left"}) Input::Feed({Input::Happening::KeyDown, 0, {}, key});
+    Run(3);
+    EXPECT_LT(Dot(Feet() - start, hero->transform.Right()), -35);
+    for (const char* key : {"Down", "Left"}) Input::Feed({Input::Happening::KeyUp, 0, {}, key});
+    Vector3 letGo = Feet();
+    Run(1);
+    EXPECT_LT(Distance(Feet(), letGo), 2);
+}
+
+TEST_F(Walking, TheJoystickComesWithTheFirstFingerAndSteers) {
+    Open();
+    EXPECT_FALSE(Find::First<LeftJoystick>());
+    Press(OnScreen(Feet()), 0);
+    Release(OnScreen(Feet()), 0);
+    Run(0.3f);
+    auto stick = Find::First<LeftJoystick>();
+    ASSERT_TRUE(stick);
+    auto corners = stick->GetComponent<Rectangle>()->Corners();
+    Vector2 middle = (corners[0] + corners[2]).XY() / 2;
+    Vector3 ahead = Beside(0, 21);
+    Press(middle, 0);
+    Drag(middle + Vector2{0, 400}, 0);
+    EXPECT_LT(Distance(stick->inputVector, Vector2::Up), 0.01f);
+    Drag(middle + Vector2{0, 60}, 0);
+    Run(1);
+    EXPECT_LT(Distance(Feet(), ahead), 3);
+    Release(middle, 0);
+    Run(0.5f);
+    EXPECT_FALSE(hero->Moving());
+}
+
+TEST_F(Walking, ATapOnAFarThingWalksUpAndStrikesOnce) {
+    OpenWithScarecrow();
+    hero->pc->SetupMovementControlsFromSettings(Style::Modern);
+    Take(SketchbookDrawingType::Sword);
+    Tap(Mark("Scarecrow") + Vector3::Up * 4);
+    EXPECT_TRUE(hero->Moving());
+    Run(3);
+    EXPECT_EQ(Hits(), 1);
+}
+
+TEST_F(Walking, ASwingHitsWhatIsAroundButBareHandsDoNot) {
+    OpenWithScarecrow();
+    PutHeroAt(Mark("Scarecrow") - hero->transform.Right() * 5);
+    hero->pc->WeaponSlash();
+    Run(1);
+    EXPECT_EQ(Hits(), 0);
+    Take(SketchbookDrawingType::Pickaxe);
+    hero->pc->WeaponStab();
+    EXPECT_EQ(Hits(), 0) << "not before the swing lands";
+    Run(1);
+    EXPECT_EQ(Hits(), 1);
+}
+
+TEST_F(Walking, HeroAndCameraGlideAtAFrameRateOfTheirOwn) {
+    Open();
+    hero->pc->walking = hero->SetWalkTarget(Beside(-100), nullptr, false);
+    Run(1);
+    Vector3 before;
+    for (int frame = 0; frame < 90; frame++) {
+        loop->Step(1 / 60.0f);
+        Vector3 now = MainCamera::instance->transform.Position();
+        if (frame < 10) {
+            before = now;
+            continue;
+        }
+        ASSERT_NEAR(Distance(before, now), 21.6f / 60, 0.03f) << frame;
+        ASSERT_NEAR(now.y, before.y, 0.02f) << frame;
+        before = now;
+    }
+}
+
+TEST_F(Walking, ScriptedMovesEndOnTheirFeetAndGiveControlBack) {
+    Open();
+    struct Move {
+        std::function<void(Vector3)> begin;
+        int damage;
+    };
+    Vector3 between = Beside(-8);
+    for (const Move& move :
+         std::vector<Move>{{[&](Vector3 to) { hero->PM_JumpToPoint(to, 1); }, 0},
+                           {[&](Vector3 to) { hero->PM_MoveToPoint(to, 1); }, 0},
+                           {[&](Vector3 to) { hero->PM_JumpToLedge(between, to, 0.5f); }, 0},
+                           {[&](Vector3 to) { hero->PM_ClimbVines(between + Vector3::Up * 8, to, true); }, 0},
+                           {[&](Vector3 to) { hero->PM_JumpToMushroom(to, 1); }, 5}}) {
+        PutHeroAt(Mark("Spawn"));
+        Vector3 to = Beside(-20);
+        move.begin(to);
+        Run(0.3f);
+        EXPECT_FALSE(hero->playerInControl);
+        ASSERT_TRUE(RunUntil([this] { return hero->playerInControl.Get(); }));
+        EXPECT_LT(Distance(Feet(), to), 0.3f);
+        EXPECT_EQ(hero->health, 30 - move.damage);
+    }
+}
+
+TEST_F(Walking, AVineCarriesItAndOneReleaseUndoesBothGrabs) {
+    Open(R"({ "name": "Vine", "at": "Spawn", "position": [0, 12, 0] })");
+    auto vine = Find::ByName("Vine");
+    hero->PM_AttachToSwingingVine(vine);
+    hero->PM_AttachToSwingingVine(vine);
+    vine->transform.Rotate({0, 0, 30});
+    Run(1);
+    EXPECT_FLOAT_EQ(MainCamera::instance->posLerpPerc, 0.25f);
+    hero->PM_JumpFromVine(nullptr);
+    Run(2);
+    EXPECT_TRUE(hero->playerInControl);
+    EXPECT_FLOAT_EQ(MainCamera::instance->posLerpPerc, 0.75f);
+    EXPECT_LT(Angle(hero->transform.Up(), Vector3::Up), 0.5f);
+    EXPECT_NEAR(Feet().y, 0, 0.3f);
+}
