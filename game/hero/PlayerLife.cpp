@@ -124,8 +124,10 @@ void Player::UpdatePlayerHealthTitleData(int value) { SaveHealth(value, value < 
 
 void Player::SaveHealth(int value, bool immediately) {
     if (!IsInStage() && Constants::GetActiveSceneType() != SceneType::Hub) return;
-    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_PlayerHealth,
-                                                           std::to_string(value), immediately);
+    auto& values = PlayerTitleData::Instance();
+    values.AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_PlayerHealth,
+                                      std::to_string(value));
+    if (immediately) values.SavePlayerTitleData(false);  // there may be no next frame
 }
 
 void Player::OnApplicationFocus(bool focused) { OnApplicationPause(!focused); }

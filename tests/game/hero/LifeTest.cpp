@@ -1,6 +1,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
 #include "engine/render/Texture.h"
+#include "game/audio/FMODController.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Playground.h"
@@ -129,6 +130,7 @@ TEST_F(HerosLife, InTheNextSceneTheSameHeroIsRidOfTheLastAndObeysAgain) {
     Scenes::Load("Level_9x2");
     Run(0.2f);
     ASSERT_EQ(Player::instance, hero);
+    FMODController::Instance()->TurnOnSounds();
     hero->Respawn(Mark("Spawn") + Vector3::Up * 4, true);
     Run(2.5f);
     EXPECT_EQ(hero->health, 30);
