@@ -34,7 +34,7 @@ void FloatingImage::OnStart() {
 
 void FloatingImage::OnFrame() {
     secondsLeft -= Time::RealDelta();
-    Vector2 place = transform.LocalPosition().XY(), reach = ParentSize() / 2;
+    Vector2 place = object.GetOrAddComponent<Rectangle>()->AnchoredPosition(), reach = ParentSize() / 2;
     if (secondsLeft < 0 || std::abs(place.x) > reach.x || std::abs(place.y) > reach.y) object.Destroy();
 }
 
