@@ -50,7 +50,7 @@ static void PowerThroughWires(benchmark::State& state, int count) {
         state.PauseTiming();
         std::vector<Ref<WireDrawing>> wires;
         for (int i = 0; i < count; i++) {
-            auto wire = Ref(static_cast<WireDrawing*>(WorldDrawing::Create(DrawingType::Wire).Get()));
+            Ref<WireDrawing> wire = static_cast<WireDrawing*>(WorldDrawing::Create(DrawingType::Wire).Get());
             wire->connectedTerminals = {posts[i], posts[i + 1]};
             wires.push_back(wire);
             level.manager->wires.push_back(wire);
