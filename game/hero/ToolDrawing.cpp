@@ -130,7 +130,9 @@ void ToolDrawing::SetAttributes() {
     if (attributes.contains(ToolAttribute::Weapon)) toolPower = 1;
     if (!attributes.contains(ToolAttribute::Damage)) return;
     auto& source = item && item->HasAttributeType(ToolAttribute::Damage) ? item->GetAttributes() : attributes;
-    toolPower = int(ParseInteger(source.at(ToolAttribute::Damage)).value_or(0));
+    std::string_view damage = source.at(ToolAttribute::Damage);  // "Damage3" as a tag, else "3"
+    if (damage.starts_with("Damage")) damage.remove_prefix(std::size("Damage") - 1);
+    toolPower = int(ParseInteger(damage).value_or(0));
 }
 
 std::vector<ToolAttribute> ToolDrawing::GetToolAttributes() const {

@@ -144,6 +144,7 @@ TEST_F(HerosLife, ToolsAreBuiltOnceAndAgainOnlyWhenRedrawn) {
     auto& manager = *DrawingManager::instance;
     manager.EquipTool(ToolType::Sword);
     auto sword = hero->activeTool;
+    EXPECT_EQ(sword->ToolPower(), 3) << "as the catalog says";
     manager.EquipTool(ToolType::Pickaxe);
     EXPECT_FALSE(hero->ToolDrawingDictionary[ToolType::Sword]->object.IsActive());
     manager.EquipTool(ToolType::Sword);
