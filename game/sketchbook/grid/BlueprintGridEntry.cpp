@@ -24,6 +24,7 @@
 REFLECT(BlueprintGridEntry) {
     BASE(SketchbookGridEntry);
     FIELD(face);
+    FIELD(card);
     FIELD(mainImage);
     FIELD(enhancement);
     FIELD(toolIcon);
@@ -121,6 +122,7 @@ void BlueprintGridEntry::ShowEmptySlot() {
     mainImage->sprite = defaultImage;
     SetShown(mainImage, defaultImage != nullptr);
     SetShown(newEntry, true);
+    SetShown(card, false);
     SetShown(notificationImage, false);
     SetToolIcon(SketchbookDrawingType::None);
     AddEnhancement(nullptr, nullptr);
@@ -155,6 +157,7 @@ void BlueprintGridEntry::SetToolIcon(SketchbookDrawingType type) {
 void BlueprintGridEntry::Refresh(bool forceRefresh) {
     if (defaultEntry) return;
     SetShown(newEntry, false);
+    SetShown(card, true);
     AddEnhancement(nullptr, nullptr);
     drawing->forceRefreshSprite |= forceRefresh;
     mainImage->sprite = drawing->sprite.Get();

@@ -20,6 +20,7 @@ struct ItemInstance;
 class BlueprintGridEntry : public SketchbookGridEntry {
 public:
     Ref<SceneObject> face;  // holds all that is seen of it
+    Ref<SceneObject> card;  // that a drawing lies on
     Ref<Image> mainImage, enhancement, toolIcon;
     Ref<Image> highlightedImage;   // of the focus
     Ref<Image> notificationImage;  // until the picture is there
