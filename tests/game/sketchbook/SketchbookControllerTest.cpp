@@ -1,0 +1,305 @@
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "game/audio/FMODController.h"
+#include "game/audio/VolumeController.h"
+#include "game/drawing/ColorPicker.h"
+#include "game/drawing/GlitterDrawing.h"
+#include "game/drawing/TexturePainter.h"
+#include "game/sketchbook/guides/SketchbookGuidePanel.h"
+#include "tests/game/sketchbook/OpenBook.h"
+#include "tests/support/FullDisk.h"
+#include "tests/support/Listening.h"
+
+struct DrawingModeTest : OpenBook {
+    int told = 0;
+
+    void Ask(Kind kind = Kind::Rararadi) {
+        desk->CreateNewDrawing(kind, false, true, [this] { told++; });
+        Wait();
+    }
+    void Line(float y) { Stroke({{400, y}, {600, y}}); }
+    static long Painted(const std::shared_ptr<DrawingData>& drawing) {
+        auto picture = drawing->LoadTextureFromFile();
+        return std::ranges::count_if(picture->Pixels(), [](Color32 pixel) { return pixel.a > 0; });
+    }
+};
+
+TEST_F(DrawingModeTest, TheFirstHeroIsDrawnOnceForAllWhoAsk) {
+    Open();
+    Ask();
+    Ask();
+    EXPECT_EQ(Time::Scale(), 0);
+    desk->OnClick_BackButton();
+    EXPECT_TRUE(SketchbookController::Visible());
+    DrawingManager::instance->SetColor(Color::Red);
+    desk->UpdateLineThickness(1);
+    Stroke({{400, 300}, {600, 300}, {600, 350}});
+    desk->OnClick_CompleteButton();  // under the name that was suggested
+    EXPECT_EQ(told, 2);
+    EXPECT_FALSE(SketchbookController::Visible() || book->isSketchbookActive());
+    EXPECT_EQ(Time::Scale(), 1);
+
+    Open();
+    EXPECT_EQ(Owned(), Names{"Doodle"});
+    std::map<uint32_t, int> colors;
+    auto picture = Selected()->LoadTextureFromFile();
+    for (Color32 pixel : picture->Pixels()) colors[pixel.r << 24 | pixel.g << 16 | pixel.b << 8 | pixel.a]++;
+    EXPECT_EQ(colors.size(), 2u);  // exactly red, and nothing where the paper was
+    EXPECT_GT(colors[0xff0000ff], 10000);
+    EXPECT_GT(colors[0], 900000);
+}
+
+TEST_F(DrawingModeTest, ARequestWithoutAPageLetsTheGameGoOn) {
+    Open();
+    Ask(Kind::Friend);
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(DrawingModeTest, AHeroIsAskedForUntilTheBookIsThere) {
+    Open();
+    book->object.DestroyNow();
+    Ask();
+    EXPECT_EQ(told, 0);
+    Resources::Load<Template>("Interface/Sketchbook/Book")->Instantiate();
+    Wait();
+    EXPECT_TRUE(SketchbookController::Visible());
+}
+
+TEST_F(DrawingModeTest, ItSaysWhatIsMissing) {
+    Open([] { Own(DrawingType::Rararadi, "Bo"), Own(DrawingType::Sword, "Edge"); });
+    Edit("");
+    auto hintAfter = [&](const char* name) {
+        Keep(name);
+        return SketchbookController::Visible() ? desk->drawingNameHint->text.Get() : "kept";
+    };
+    EXPECT_EQ(hintAfter("Al"), "Draw your hero first");
+    Line(300);
+    DrawingManager::instance->SetColor(Color::White);
+    desk->UpdateLineThickness(1);
+    Stroke({{380, 300}, {620, 300}});
+    EXPECT_EQ(hintAfter("Al"), "Draw your hero first") << "all was erased";
+    desk->OnClick_UndoButton();
+    Wait();
+    EXPECT_EQ(hintAfter(""), "Give your hero a name");
+    EXPECT_EQ(hintAfter("Bo"), "Another hero has that name");
+    desk->drawingName->SetValue("Sir Bo/#1");
+    EXPECT_EQ(desk->drawingName->Value(), "SirBo1");
+    EXPECT_EQ(hintAfter("Edge"), "kept");
+    EXPECT_TRUE(book->isSketchbookActive());
+    EXPECT_EQ(Time::Scale(), 0);
+}
+
+TEST_F(DrawingModeTest, ChangingAHeroLeavesTheOthersAlone) {
+    Open([] { Own(DrawingType::Rararadi, "First"); });
+    Edit("");
+    Line(500);
+    desk->drawingName->SetValue("Shared");
+    desk->OnClick_ShareButton();
+    Wait();
+    Stroke({{450, 300}, {450, 500}});
+    Keep("Another");
+    EXPECT_EQ(Owned(), (Names{"Another", "First"}));
+    EXPECT_EQ(Entry("Another")->drawing, Selected());
+    auto painted = Selected()->LoadTextureFromFile()->Pixels();
+
+    Edit("Another");
+    Stroke({{550, 300}, {550, 500}});
+    Keep("Second");
+    auto changed = Selected()->LoadTextureFromFile()->Pixels();
+    size_t more = 0, gone = 0;
+    for (size_t i = 0; i < painted.size(); i++) {
+        more += changed[i].a > painted[i].a;
+        gone += changed[i].a < painted[i].a;
+    }
+    EXPECT_GT(more, 1000u);
+    EXPECT_EQ(gone, 0u);
+
+    Edit("Second");  // only to look at it
+    Keep("Second");
+    Edit("Second");
+    Line(200);
+    desk->OnClick_BackButton();
+    Answer("Discard");
+    EXPECT_FALSE(SketchbookController::Visible());
+    Open();
+    EXPECT_EQ(Owned(), (Names{"First", "Second"}));
+    EXPECT_TRUE(Selected()->LoadTextureFromFile()->Pixels() == changed);
+    EXPECT_EQ(Painted(Entry("First")->drawing), 64);
+}
+
+TEST_F(DrawingModeTest, OnAFullDiskTheDrawingStaysOnThePage) {
+    ExpectedErrors expected{"cannot be written"};
+    auto keepWhenThereIsRoom = [&](const char* name) {
+        Names before = Owned();
+        desk->drawingName->SetValue(name);
+        {
+            FullDisk full;
+            desk->OnClick_CompleteButton();
+        }
+        Wait();
+        EXPECT_TRUE(SketchbookController::Visible());
+        EXPECT_TRUE(Dialogs::AnyOpen()) << "the player is told";
+        EXPECT_EQ(Owned(), before);
+        Dialogs::HideAll(true);
+        Keep(name);
+        Open();
+        EXPECT_EQ(Owned(), Names{name});
+        return Painted(Selected());
+    };
+    Open();
+    Ask();
+    Line(300);
+    long painted = keepWhenThereIsRoom("Bo");
+    EXPECT_GT(painted, 1000);
+    EXPECT_EQ(told, 1);
+    Edit("Bo");
+    Line(500);
+    EXPECT_GT(keepWhenThereIsRoom("SirBo"), painted + 1000);
+}
+
+TEST_F(DrawingModeTest, NothingIsPaintedThroughWhatCoversThePage) {
+    Open();
+    Ask();
+    auto& history = DrawingManager::instance->actionHistory;
+    for (bool glitter : {false, true}) {
+        desk->EnableGlitterDrawing(glitter);
+        desk->guideToggle->SetOn(true);
+        Wait();
+        Stroke({{500, 140}, {520, 140}});
+        EXPECT_EQ(history.size(), size_t(glitter));
+        desk->guideToggle->SetOn(false);
+        Wait();
+        Line(300);
+        ASSERT_EQ(history.size(), size_t(glitter) + 1);
+        EXPECT_EQ(history.back().type == DrawingManager::ActionType::AddGlitter, glitter);
+    }
+    desk->OnClick_ClearButton();
+    Answer("No");
+    EXPECT_EQ(history.size(), 2u);
+    desk->OnClick_ClearButton();
+    Answer("Yes");
+    EXPECT_FALSE(DrawingManager::instance->HasDrawing());
+}
+
+TEST_F(DrawingModeTest, AReadyMadeHeroIsTracedChangedAndReverted) {
+    Open();
+    Edit("Pip", Kind::RararadiPro);
+    EXPECT_FALSE(DrawingManager::instance->HasDrawing());
+    EXPECT_TRUE(desk->guideImage->object.IsActive());
+    Line(300);
+    Keep("Mine");
+    long traced = Painted(Selected(Kind::RararadiPro));
+    Edit("Mine", Kind::RararadiPro);
+    Keep("Mine");
+    Open();
+    EXPECT_TRUE(Selected(Kind::RararadiPro)->hasChanges);
+    EXPECT_EQ(Painted(Selected(Kind::RararadiPro)), traced);
+
+    Edit("Mine", Kind::RararadiPro);
+    desk->RestoreSketchbookDrawing();
+    Answer("Yes");
+    desk->OnClick_CompleteButton();
+    EXPECT_EQ(Selected(Kind::RararadiPro)->name, "Pip");
+    EXPECT_FALSE(Selected(Kind::RararadiPro)->hasChanges);
+    EXPECT_GT(Painted(Selected(Kind::RararadiPro)), 5 * traced);
+}
+
+TEST_F(DrawingModeTest, TheGuideAndItsLayerAreRemembered) {
+    Open();
+    Ask();
+    EXPECT_FALSE(desk->guideImage->object.IsActive());
+    desk->guidePanel->Buttons().front()->OnButtonClick();
+    desk->guideLayerToggle->SetOn(true);
+    auto ofHero = desk->guideImage->sprite.Get();
+    Open();
+    Ask(Kind::Sword);
+    EXPECT_TRUE(desk->guideImage->object.IsActive());
+    EXPECT_NE(desk->guideImage->sprite.Get(), ofHero);
+    EXPECT_GT(desk->guideImage->object.SiblingIndex(), desk->drawCanvas->object.SiblingIndex());
+    desk->guidePanel->Buttons().back()->OnButtonClick();
+    EXPECT_FALSE(desk->guideImage->object.IsActive());
+}
+
+TEST_F(DrawingModeTest, ThePickerOffersWhatThePlayerOwns) {
+    Open();
+    Ask();
+    auto picker = ColorPicker::instance;
+    struct Case {
+        const char* stored;
+        ColorPaletteType palette;
+        PalloColor color;
+    };
+    for (auto& one : {Case{"Green", ColorPaletteType::Green, PalloColor::Green},
+                      Case{"Nonsense", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack},
+                      Case{"None", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack}}) {
+        PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_LastColorPicked, one.stored);
+        picker->SetPlayerDefaults();
+        EXPECT_EQ(picker->PaletteType(), one.palette);
+        EXPECT_EQ(picker->SelectedPalloColor(), one.color);
+    }
+    picker->SetPalette(ColorPaletteType::Special);  // nothing in it is the player's
+    EXPECT_EQ(picker->PaletteType(), ColorPaletteType::BlackAndWhite);
+    EXPECT_EQ(picker->Buttons().size(), 3u);  // eraser, black, white
+    picker->SelectColor(Color::White);
+    EXPECT_EQ(picker->SelectedPalloColor(), PalloColor::None);
+    EXPECT_EQ(DrawingManager::instance->selectedColor, Color::White);
+}
+
+TEST_F(DrawingModeTest, StoredDrawingsGetTheirPicturesAgain) {
+    Open();
+    Ask();
+    Stroke({{400, 200}, {600, 200}, {600, 260}});
+    Keep("Bo");
+    auto painted = Selected()->LoadTextureFromFile()->Pixels();
+    auto manager = DrawingManager::instance;
+    manager->exportRenderTexture = Resources::Load<RenderTexture>("Pictures/Capture");
+
+    // Nothing that goes wrong holds up the next one.
+    for (auto rig : {std::shared_ptr<Template>(), Template::Of(SceneObject::Create("empty rig")),
+                     Resources::Load<Template>("Prefabs/DrawingCapture")}) {
+        manager->DrawingCapture = rig;
+        manager->GeneratePNGFromLineData(Selected(), {});
+        loop->Step(0.2f);
+    }
+    Find::ByTag("Drawing")->Parent()->Destroy();
+    auto unpainted = std::make_shared<DrawingData>();
+    unpainted->type = DrawingType::Sword;
+    manager->GeneratePNGFromLineData(unpainted, {});
+
+    auto first = Entry("", Kind::Tree), second = Entry("", Kind::Object);
+    manager->GeneratePNGFromLineData(Selected(), first);
+    manager->GeneratePNGFromLineData(Selected(), second);
+    for (int i = 0; i < 20 && !first->setup; i++) loop->Step(0.2f);
+    EXPECT_FALSE(second->setup);
+    for (int i = 0; i < 20 && !second->setup; i++) loop->Step(0.2f);
+    EXPECT_EQ(second->drawing, Selected());
+    EXPECT_TRUE(Selected()->LoadTextureFromFile()->Pixels() == painted);
+    EXPECT_EQ(Owned(), Names{"Bo"});
+    loop->Step(0.2f);
+    EXPECT_FALSE(Find::ByTag("Drawing"));
+}
+
+TEST_F(DrawingModeTest, PencilAndButtonsAreHeard) {
+    Open();
+    FMODController::Instance()->TurnOnSounds();
+    Ask();
+    Wait();
+    Audio::StartRecording();
+    auto peakWhile = [&](std::function<void()> deed) {
+        Wait();
+        Audio::TakeRecording();
+        deed();
+        return Heard::Take().peak;
+    };
+    VolumeController::SetMusicVolume(0.0f);
+    EXPECT_LT(peakWhile([&] { Wait(); }), 1e-4f);
+    EXPECT_GT(peakWhile([&] { Stroke({{400, 300}, {450, 300}, {500, 320}, {550, 350}, {600, 300}}); }), 0.01f);
+    EXPECT_LT(peakWhile([&] { Wait(); }), 1e-4f);
+    auto undo = [&] {
+        Find::ByName("Undo")->GetComponent<Button>()->Click();
+        Wait();
+    };
+    EXPECT_GT(peakWhile(undo), 0.01f);
+}

@@ -1,0 +1,252 @@
+#include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Text.h"
+#include "game/hero/Player.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/EnhancementData.h"
+#include "game/sketchbook/dialogs/BlueprintDrawingActionsDialog.h"
+#include "game/sketchbook/dialogs/ConfirmationPanel.h"
+#include "game/sketchbook/dialogs/DrawingDialogs.h"
+#include "game/sketchbook/grid/EnhancementSketchbookGridPage.h"
+#include "game/sketchbook/spreads/SketchbookTab.h"
+#include "tests/game/sketchbook/OpenBook.h"
+#include "tests/support/FullDisk.h"
+
+struct SketchbookTest : OpenBook {
+    void OpenWith(DrawingType type, const Names& names) {
+        Open([&] {
+            for (auto& name : names) Own(type, name);
+        });
+    }
+    Names OnPage(Kind kind = Kind::Rararadi) {  // up to the first empty slot
+        Names names;
+        for (auto& entry : Page(kind)->grid->object.GetComponentsInChildren<BlueprintGridEntry>(true)) {
+            if (entry->defaultEntry) break;
+            names.push_back(entry->drawing->name);
+        }
+        return names;
+    }
+};
+
+TEST_F(SketchbookTest, EveryKindComesBackAndLookingChoosesNothing) {
+    Open([] {
+        Own(DrawingType::Tree, "Oak");
+        Own(DrawingType::Rararadi, "Al");
+        PlayerData::Instance().SelectDrawing(Own(DrawingType::Rararadi, "Bo"));
+    });
+    Open();
+    for (auto kind : book->SketchesSpread()->gridPageDrawingTypes) {
+        ShowPage(kind);
+        EXPECT_EQ(Page(kind)->GetEntryCount(), 12);
+    }
+    EXPECT_EQ(OnPage(), (Names{"Al", "Bo"}));
+    EXPECT_EQ(OnPage(Kind::Tree), Names{"Oak"});
+    ShowPage(Kind::RararadiPro);
+    book->CloseSketchbook();
+    EXPECT_EQ(Player::GetLastSketchbookDrawingType(), Kind::Rararadi);
+    EXPECT_EQ(Selected()->name, "Bo");
+}
+
+TEST_F(SketchbookTest, OnlyThePicturesInViewAreRead) {
+    Names names;
+    for (int i = 10; i < 34; i++) names.push_back("Hero" + ToText(i));
+    OpenWith(DrawingType::Rararadi, names);
+    Open();
+    auto read = [] {
+        return std::ranges::count_if(PlayerData::Instance().GetSketchbookDrawings(Kind::Rararadi),
+                                     [](auto& drawing) { return drawing->sprite.Get() != nullptr; });
+    };
+    EXPECT_EQ(read(), 0);
+    ShowPage();
+    Run(0.4f);
+    EXPECT_EQ(read(), 12);
+    EXPECT_EQ(Page()->GetEntryCount(), 36);  // there is always room for one more
+    EXPECT_FALSE(book->previousPageButton->IsActive());
+    Vector3 firstPlace = Entry("Hero10")->transform.Position();
+    book->NextScroll();
+    Run(0.4f);
+    EXPECT_EQ(read(), 24);
+    EXPECT_LT(Distance(Entry("Hero22")->transform.Position(), firstPlace), 0.1f);
+    book->NextScroll();
+    book->NextScroll();
+    EXPECT_EQ(Page()->currentScrollPage, 2);
+    EXPECT_FALSE(book->nextPageButton->IsActive());
+    Entry("Hero33")->DeleteThis();
+    EXPECT_EQ(Page()->currentScrollPage, 1) << "the last screen has gone";
+
+    Page()->rows = 0;
+    Page()->CheckGridContent();
+    EXPECT_EQ(Page()->GetEntryCount(), 24);
+}
+
+TEST_F(SketchbookTest, ACopyFillsASlotOrReplacesADrawing) {
+    OpenWith(DrawingType::Rararadi, {"Al", "Bo"});
+    ShowPage();
+    Tap("Bo");
+    book->OnClickCopySketchButton();
+    Tap("Bo");
+    EXPECT_TRUE(book->isCopyMode);
+    Page()->BlueprintEntries().back()->onClick.Raise();
+    EXPECT_FALSE(book->isCopyMode);
+    EXPECT_EQ(OnPage(), (Names{"Al", "Bo", "Bo1"}));
+    book->OnClickCopySketchButton();
+    Tap("Al");
+    Answer("Yes");
+    EXPECT_EQ(OnPage(), (Names{"Bo2", "Bo", "Bo1"}));
+
+    Open();
+    EXPECT_EQ(Owned(), (Names{"Bo", "Bo1", "Bo2"}));
+    EXPECT_EQ(Selected()->name, "Bo");
+    EXPECT_TRUE(Entry("Bo2")->drawing->LoadTexture()->Pixels() == Selected()->LoadTexture()->Pixels());
+}
+
+TEST_F(SketchbookTest, ACopyThatTheDiskRefusesReplacesNothing) {
+    ExpectedErrors expected{"cannot be written"};
+    OpenWith(DrawingType::Rararadi, {"Al", "Bo"});
+    ShowPage();
+    Tap("Bo");
+    {
+        FullDisk full;
+        book->ConfirmedPasteSketch(Entry("Al"));
+    }
+    EXPECT_EQ(OnPage(), (Names{"Al", "Bo"}));
+    Open();
+    EXPECT_EQ(Owned(), (Names{"Al", "Bo"}));
+}
+
+TEST_F(SketchbookTest, DeletingAsksSelectsAnotherAndSparesTheLast) {
+    OpenWith(DrawingType::Rararadi, {"Al", "Bo"});
+    ShowPage();
+    Tap("Al");
+    book->OnClickDeleteSketchButton();
+    Answer("No");
+    book->OnClickDeleteSketchButton();
+    Answer("Yes");
+    EXPECT_EQ(OnPage(), Names{"Bo"});
+    EXPECT_TRUE(Entry("Bo")->selected);
+    EXPECT_FALSE(book->focusedGridEntry);
+    book->OnClickEditSketchButton();
+    book->OnClickCopySketchButton();
+    EXPECT_FALSE(SketchbookController::Visible() || book->isCopyMode);
+
+    Tap("Bo");
+    book->OnClickDeleteSketchButton();
+    EXPECT_FALSE(Dialogs::AnyOpen());
+    DrawingDeleteConfirmDialog::Show(Entry("Bo"));
+    Answer("Ok");
+    Open();
+    EXPECT_EQ(Owned(), Names{"Bo"});
+}
+
+TEST_F(SketchbookTest, TheMenusOfADrawingDoWhatTheySay) {
+    OpenWith(DrawingType::Sword, {"Edge"});
+    ShowPage(Kind::Sword);
+    auto entry = Entry("Edge", Kind::Sword);
+    entry->OpenDrawingActionMenu();
+    Wait();
+    auto& buttons = entry->drawingDialog->buttons;
+    EXPECT_FALSE(buttons.back()->interactable) << "the only one cannot be deleted";
+    buttons[2]->Click();
+    EXPECT_EQ(Owned(DrawingType::Sword), (Names{"Edge", "Edge1"}));
+    entry->CopyThis(Kind::Axe);
+    EXPECT_EQ(OnPage(Kind::Axe), Names{"Edge"});
+    DrawingActionDialog::Show(entry, true);
+    Answer("Delete");
+    EXPECT_EQ(OnPage(Kind::Sword), Names{"Edge1"});
+    EXPECT_EQ(Page(Kind::Sword)->GetEntryCount(), 12);
+
+    SelectDrawingTypeDialog::ShowDrawingActionDialog({Kind::Axe, Kind::Sword}, Entry("", Kind::Sword), false);
+    Answer("Sword");
+    EXPECT_TRUE(SketchbookController::Visible());
+}
+
+TEST_F(SketchbookTest, PagesTurnWhileTimeStandsStill) {
+    Open();
+    ShowPage();
+    Time::SetScale(0);
+    auto shown = [&] {
+        Wait();
+        Names names;
+        for (auto& spread : book->spreads)
+            if (spread->object.IsActive()) names.push_back(spread->object.name);
+        return names;
+    };
+    book->PreviousPage();
+    EXPECT_EQ(shown(), Names{"Sketches"});
+    book->NextPage();
+    EXPECT_EQ(shown(), Names{"InksRararadi"});
+    Find::ByName("ToolTab")->GetComponent<Button>()->Click();
+    EXPECT_EQ(shown(), Names{"InksTool"});
+    Find::ByName("PausedTab")->GetComponent<Button>()->Click();
+    book->NextPage();
+    EXPECT_EQ(shown(), Names{"Pause"});
+    book->TabToPage(SketchbookTabType::Achievements);
+    EXPECT_EQ(shown(), Names{"Pause"});
+
+    desk->CreateNewDrawing(Kind::Tree, true, false);
+    EXPECT_TRUE(SketchbookController::Visible());
+    desk->OnClick_BackButton();
+    EXPECT_EQ(shown(), Names{"Sketches"});
+    EXPECT_TRUE(Page(Kind::Tree)->object.IsActive());
+}
+
+TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
+    OpenWith(DrawingType::Pickaxe, {"Pick"});
+    auto& purse = *PlayerData::Instance().currencyManager;
+    purse.SetCurrency({{"GM", 20}});
+    ShowPage();
+    book->TabToEnhancements(BlueprintType::Tool);
+    Wait();
+    auto inks = Find::First<EnhancementSketchbookGridPage>();
+    auto offers = inks->object.GetComponentsInChildren<EnhancementGridEntry>();
+    ASSERT_EQ(offers.size(), 3u);
+    offers[0]->onClick.Raise();
+    EXPECT_EQ(inks->currencyCostText->text.Get(), "10");
+    EXPECT_FALSE(inks->applyButton->interactable) << "no drawing is chosen";
+    Find::First<BlueprintGridEntry>()->onClick.Raise();
+    EXPECT_FALSE(offers[2]->IsEnabled()) << "it does not fit a pickaxe";
+    inks->applyButton->Click();
+    EXPECT_EQ(purse.Balance(CurrencyType::GM), 10);
+    EXPECT_FALSE(inks->selectedEnhancement);
+
+    offers[1]->onClick.Raise();
+    inks->applyButton->Click();  // as many gems as it costs are not enough
+    Answer("Cancel");
+    EXPECT_EQ(purse.Balance(CurrencyType::GM), 10);
+    EXPECT_TRUE(inks->applyButton->interactable);
+    Open();
+    ASSERT_TRUE(Selected(Kind::Pickaxe)->GetEnhancement());
+    EXPECT_EQ(Selected(Kind::Pickaxe)->GetEnhancement()->name, "Ember ink");
+}
+
+TEST_F(SketchbookTest, APlaceholderKeepsATabsPlaceInItsColumn) {
+    Open();
+    auto column = [] { return SceneObject::Create("Column")->AddComponent<SketchbookSectionTabs>(); };
+    book->leftTabs = column();
+    book->rightTabsActive = column();
+    book->rightTabsInactive = column();
+    book->menuTabPlaceholder = Template::Of(&SceneObject::Create()->AddComponent<SketchbookTabPlaceholder>()->object);
+    book->includedTabTypes.insert(book->includedTabTypes.begin(), SketchbookTabType::Settings);
+    book->SetupTab(SketchbookTabType::Settings);
+    book->SetTabLocationBasedOnActive(SketchbookTabType::Settings);
+    for (auto& placeholder : Find::All<SketchbookTabPlaceholder>(true)) placeholder->Refresh();
+    EXPECT_EQ(book->leftTabs->object.GetComponentInChildren<SketchbookTab>()->object.name, "SettingsTab");
+    EXPECT_EQ(Find::All<SketchbookTabPlaceholder>().size(), 2u);
+}
+
+TEST_F(SketchbookTest, AConfirmationPanelRunsOnlyTheAnswerGiven) {
+    Start();
+    auto panel = SceneObject::Create()->AddComponent<ConfirmationPanel>();
+    panel->uiElement = panel->object.AddComponent<AnimatedElement>();
+    panel->panelNameTM = SceneObject::Create()->AddComponent<Text>();
+    panel->panelContentTM = SceneObject::Create()->AddComponent<Text>();
+    std::string answers;
+    panel->ShowPanel("Leave", [&] { answers += "y"; }, [&] { answers += "n"; });
+    EXPECT_EQ(panel->panelContentTM->text.Get(), "Are You Sure?");
+    panel->OnClick_Yes();
+    panel->ShowPanel("Leave", [&] { answers += "y"; });
+    panel->OnClick_No();
+    EXPECT_EQ(answers, "y");
+    EXPECT_FALSE(panel->isConfirmPanelActive());
+}
