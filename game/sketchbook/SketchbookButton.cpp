@@ -17,8 +17,12 @@ REFLECT(SketchbookButton) {
     OPERATION(OnClick);
 }
 
-void SketchbookButton::OnStart() {
+void SketchbookButton::OnCreate() {
+    HideableUI::OnCreate();
     button = GetComponent<Button>();
+}
+
+void SketchbookButton::OnStart() {
     if (button) button->clicked.Subscribe(this, [this] { OnClick(); });
     SetImageBasedOnState();
     HideInstant();

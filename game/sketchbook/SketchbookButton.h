@@ -22,6 +22,7 @@ public:
     void Toggle() override;
     void Hide() override;
     void Show() override;
+    void OnCreate() override;
     void OnStart() override;
 
 private:
