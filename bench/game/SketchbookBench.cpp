@@ -24,7 +24,8 @@ static void OpenSketchbook(benchmark::State& state, int drawings) {
             auto drawing = std::make_shared<DrawingData>();
             drawing->type = DrawingType::Rararadi;
             drawing->name = "Hero" + ToText(i);
-            if (!drawing->SavePNGFile(picture) || !player.SaveNewDrawing(drawing)) state.SkipWithError("no room");
+            if (!drawing->SavePNGFile(picture) || !player.SaveNewDrawing(drawing))
+                state.SkipWithError("no room");
         }
         Resources::Load<Template>("Interface/Sketchbook")->Instantiate();
         auto book = SketchbookMenu::Instance();
@@ -52,4 +53,5 @@ static void OpenThinSketchbook(benchmark::State& state) { OpenSketchbook(state, 
 BENCHMARK(OpenFullSketchbook)->Iterations(3)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenThinSketchbook)->Iterations(3)->Unit(benchmark::kMillisecond);
 
-static const Ratio OPENING_THE_BOOK("Opening a sketchbook of 300 drawings against one of 12", "OpenFullSketchbook", "OpenThinSketchbook", 1.5);
+static const Ratio OPENING_THE_BOOK("Opening a sketchbook of 300 drawings against one of 12",
+                                    "OpenFullSketchbook", "OpenThinSketchbook", 1.5);

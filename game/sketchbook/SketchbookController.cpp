@@ -134,16 +134,21 @@ void SketchbookController::OnFrame() {
     FitSheetToCanvas();
     texturePainter->ToggleTextureDrawing(!IsCanvasCovered() && !GlitterDrawingEnabled);
     auto manager = DrawingManager::instance;
-    bool untouched = manager && !manager->HasDrawing() && manager->actionHistory.empty();
+    auto drawing = DrawingInProgress();
+    bool untouched = drawing && IsHeroDrawing(drawing->drawingType) && !manager->HasDrawing() &&
+                     manager->actionHistory.empty();
     SetShown(invitation,
              untouched && !drawCanvas->ActiveMousePresent() && !guideImage->object.IsActiveSelf());
+    if (Input::WentDown("Return") && !Selection::Current() && !IsCanvasCovered()) OnClick_CompleteButton();
 }
 
 // Whatever the window's shape, the sheet is exactly as large as the canvas that shows it, and behind it.
 void SketchbookController::FitSheetToCanvas() {
-    auto corners = DrawCanvasRT()->Corners();
-    uiCamera->size = uiCamera->size * DrawnPicture::PAGE_SIZE / Distance(corners[0], corners[1]);
-    DrawCanvasRT()->GetCanvas()->Prepare();
+    auto height = [](const Rectangle& area) { return area.Height() * area.transform.Scale().y; };
+    auto screen = DrawCanvasRT()->GetCanvas();
+    uiCamera->size =
+        DrawnPicture::PAGE_SIZE / 2 * height(*screen->GetComponent<Rectangle>()) / height(*DrawCanvasRT());
+    screen->Prepare();
     sheet->transform.SetPosition(drawCanvas->transform.Position());
 }
 
@@ -265,8 +270,8 @@ void SketchbookController::ShowNameAndTitle(const DrawingData& record, bool allo
     bool suggestsName = !allowCancel && record.name.empty();
     nameCheck.Dispose();
     drawingName->limit = Constants::DrawingName_Max_Length;
-    drawingName->SetValue(suggestsName ? Localization::Get("Drawing/Placeholder_My" + ToText(record.type))
-                                       : record.name);
+    suggestedName = suggestsName ? Localization::Get("Drawing/Placeholder_My" + ToText(record.type)) : "";
+    drawingName->SetValue(suggestsName ? suggestedName : record.name);
     drawingName->Activate();
     nameCheck =
         drawingName->changed.Subscribe(this, [this](const std::string& name) { CheckDrawingName(name); });
@@ -368,9 +373,16 @@ void SketchbookController::CheckDrawingName(const std::string& name) {
     if (checkingName) return;
     std::string cleaned = Validation::VerifyDrawingName(name);
     HighlightUIElement(drawingName->object, true);
-    if (cleaned == name) return HideHint();
-    ShowHint(Localization::Get("Drawing/NamePanel_Hint_BadCharacter"));
-    PlaySound(AudioReference::NameNotEntered);
+    if (cleaned == name) {
+        HideHint();
+    } else {
+        ShowHint(Localization::Get("Drawing/NamePanel_Hint_BadCharacter"));
+        PlaySound(AudioReference::NameNotEntered);
+    }
+    if (cleaned != suggestedName) {
+        if (cleaned.starts_with(suggestedName)) cleaned.erase(0, suggestedName.size());
+        suggestedName.clear();
+    }
     checkingName = true;
     drawingName->SetValue(cleaned);
     checkingName = false;

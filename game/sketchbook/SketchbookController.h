@@ -151,6 +151,7 @@ private:
     Ref<BlueprintGridEntry> currentSketchbookGridEntry;
     NextSketchbookState closeState = NextSketchbookState::None;
     Subscription nameCheck;
+    std::string suggestedName;  // gives way to the first letter that is typed
     bool visible = false, controlsSetUp = false, checkingName = false;
     bool reverted = false;  // since this opening
 };

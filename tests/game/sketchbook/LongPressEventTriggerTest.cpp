@@ -9,7 +9,8 @@ TEST_F(LongPressTest, APressIsAClickALongPressOrADrag) {
     auto list = Make<ScrollView>("List", {0, 0, 400, 400});
     list->viewport = list->GetComponent<Rectangle>();
     list->content = Make<Image>("Content", {0, -600, 400, 1000}, &list->object)->GetComponent<Rectangle>();
-    auto trigger = Make<Image>("Entry", {0, 0, 400, 1000}, &list->content->object)->object.AddComponent<LongPressEventTrigger>();
+    auto trigger = Make<Image>("Entry", {0, 0, 400, 1000}, &list->content->object)
+                       ->object.AddComponent<LongPressEventTrigger>();
     std::string heard;
     trigger->onClick.Subscribe([&] { heard += "click "; });
     trigger->onLongPress.Subscribe([&] { heard += "long "; });

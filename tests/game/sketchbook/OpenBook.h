@@ -58,9 +58,13 @@ struct OpenBook : PlayersDevice {
         std::shared_ptr<DrawingData> drawing;
         return PlayerData::Instance().GetSelectedData(kind, drawing) ? drawing : nullptr;
     }
-    static Names Owned(DrawingType type = DrawingType::Rararadi) { return PlayerData::Instance().GetDrawingNames(type); }
+    static Names Owned(DrawingType type = DrawingType::Rararadi) {
+        return PlayerData::Instance().GetDrawingNames(type);
+    }
 
-    Ref<BlueprintSketchbookGridPage> Page(Kind kind = Kind::Rararadi) { return book->SketchesSpread()->GetSketchbookPage(kind); }
+    Ref<BlueprintSketchbookGridPage> Page(Kind kind = Kind::Rararadi) {
+        return book->SketchesSpread()->GetSketchbookPage(kind);
+    }
     Ref<BlueprintGridEntry> Entry(const std::string& name, Kind kind = Kind::Rararadi) {  // "": an empty slot
         for (auto& entry : Page(kind)->BlueprintEntries())
             if (entry->drawing->name == name) return entry;
@@ -81,7 +85,9 @@ struct OpenBook : PlayersDevice {
     void Stroke(std::vector<Vector2> way) {
         for (size_t i = 0; i <= way.size(); i++) {
             using Happening = Input::Happening;
-            auto kind = i == 0 ? Happening::TouchDown : i < way.size() ? Happening::TouchMove : Happening::TouchUp;
+            auto kind = i == 0           ? Happening::TouchDown
+                        : i < way.size() ? Happening::TouchMove
+                                         : Happening::TouchUp;
             Input::Feed({.kind = kind, .position = way[std::min(i, way.size() - 1)]});
             loop->Step(0.02f);
         }

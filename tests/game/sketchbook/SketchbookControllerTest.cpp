@@ -234,7 +234,8 @@ TEST_F(DrawingModeTest, ThePickerOffersWhatThePlayerOwns) {
     for (auto& one : {Case{"Green", ColorPaletteType::Green, PalloColor::Green},
                       Case{"Nonsense", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack},
                       Case{"None", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack}}) {
-        PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_LastColorPicked, one.stored);
+        PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(
+            PlayerTitleData::PlayerTitleData_Key_LastColorPicked, one.stored);
         picker->SetPlayerDefaults();
         EXPECT_EQ(picker->PaletteType(), one.palette);
         EXPECT_EQ(picker->SelectedPalloColor(), one.color);
@@ -295,7 +296,10 @@ TEST_F(DrawingModeTest, PencilAndButtonsAreHeard) {
     };
     VolumeController::SetMusicVolume(0.0f);
     EXPECT_LT(peakWhile([&] { Wait(); }), 1e-4f);
-    EXPECT_GT(peakWhile([&] { Stroke({{400, 300}, {450, 300}, {500, 320}, {550, 350}, {600, 300}}); }), 0.01f);
+    EXPECT_GT(peakWhile([&] {
+                  Stroke({{400, 300}, {450, 300}, {500, 320}, {550, 350}, {600, 300}});
+              }),
+              0.01f);
     EXPECT_LT(peakWhile([&] { Wait(); }), 1e-4f);
     auto undo = [&] {
         Find::ByName("Undo")->GetComponent<Button>()->Click();

@@ -226,7 +226,8 @@ TEST_F(SketchbookTest, APlaceholderKeepsATabsPlaceInItsColumn) {
     book->leftTabs = column();
     book->rightTabsActive = column();
     book->rightTabsInactive = column();
-    book->menuTabPlaceholder = Template::Of(&SceneObject::Create()->AddComponent<SketchbookTabPlaceholder>()->object);
+    book->menuTabPlaceholder =
+        Template::Of(&SceneObject::Create()->AddComponent<SketchbookTabPlaceholder>()->object);
     book->includedTabTypes.insert(book->includedTabTypes.begin(), SketchbookTabType::Settings);
     book->SetupTab(SketchbookTabType::Settings);
     book->SetTabLocationBasedOnActive(SketchbookTabType::Settings);
@@ -242,7 +243,8 @@ TEST_F(SketchbookTest, AConfirmationPanelRunsOnlyTheAnswerGiven) {
     panel->panelNameTM = SceneObject::Create()->AddComponent<Text>();
     panel->panelContentTM = SceneObject::Create()->AddComponent<Text>();
     std::string answers;
-    panel->ShowPanel("Leave", [&] { answers += "y"; }, [&] { answers += "n"; });
+    panel->ShowPanel(
+        "Leave", [&] { answers += "y"; }, [&] { answers += "n"; });
     EXPECT_EQ(panel->panelContentTM->text.Get(), "Are You Sure?");
     panel->OnClick_Yes();
     panel->ShowPanel("Leave", [&] { answers += "y"; });
