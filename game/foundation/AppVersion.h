@@ -4,6 +4,12 @@
 #include <string>
 #include <string_view>
 
+#ifdef NDEBUG
+inline constexpr bool FOR_DEVELOPERS = false;
+#else
+inline constexpr bool FOR_DEVELOPERS = true;
+#endif
+
 // A version of the game. The commit it was built from plays no part in comparisons.
 class AppVersion {
 public:

@@ -17,6 +17,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/foundation/AppVersion.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
@@ -24,12 +25,6 @@
 #include "game/services/AchievementSocialPlatformManager.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/VersionManager.h"
-
-#ifdef NDEBUG
-static constexpr bool FOR_DEVELOPERS = false;
-#else
-static constexpr bool FOR_DEVELOPERS = true;
-#endif
 
 REFLECT(IntroScreenController) {
     FIELD(loadingBar);

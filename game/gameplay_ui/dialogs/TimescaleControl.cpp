@@ -6,7 +6,7 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
-#include "game/foundation/Constants.h"
+#include "game/foundation/AppVersion.h"
 
 REFLECT(TimescaleControl) {
     FIELD(scaleInterval);
@@ -16,7 +16,7 @@ REFLECT(TimescaleControl) {
 }
 
 void TimescaleControl::OnCreate() {
-    if (!Constants::INTERNAL_BUILD) object.SetActive(false);
+    if (!FOR_DEVELOPERS) object.SetActive(false);
 }
 
 void TimescaleControl::OnStart() {
