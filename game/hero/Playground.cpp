@@ -1,10 +1,11 @@
 #include "game/hero/Playground.h"
 
 #include "engine/core/Reflection.h"
-#include "engine/core/Time.h"
 #include "engine/render/Texture.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
+#include "game/level/collectibles/Finds.h"
+#include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -15,6 +16,15 @@ REFLECT(Playground::Loan) {
 }
 REFLECT(Playground) { FIELD(drawings); }
 
+// Without it the tool has no button.
+static void LendBlueprint(ToolType tool) {
+    auto& player = PlayerData::Instance();
+    std::string item = ToText(tool) + CatalogInfo::BlueprintItemId(BlueprintType::Tool);
+    if (!player.HasCollectBlueprint(item))
+        player.AddPurchasedItemsToInventory({Finds::NewInstance(item, CatalogInfo::Catalog_Item_Blueprint)});
+    player.HasTool(tool, LoadoutState::InLoadout);
+}
+
 std::shared_ptr<DrawingData> Playground::Lend(const Loan& loan) {
     auto data = std::make_shared<DrawingData>();
     data->type = loan.type;
@@ -23,11 +33,12 @@ std::shared_ptr<DrawingData> Playground::Lend(const Loan& loan) {
     auto& player = PlayerData::Instance();
     if (!data->SavePNGFile(loan.picture->EncodePng()) || !player.SaveNewDrawing(data)) return nullptr;
     player.SelectDrawing(data);
+    if (ToolType tool = Constants::GetToolType(loan.type); tool != ToolType::None) LendBlueprint(tool);
+    player.SavePlayerData();
     return data;
 }
 
 void Playground::OnCreate() {
-    Time::SetPhysicsStep(0.033f);  // as the launcher would have
     auto& player = PlayerData::Instance();
     if (!PlayerTitleData::Instance().dataLoaded) PlayerTitleData::Instance().OfflineLogin();
     for (const Loan& loan : drawings)

@@ -2,6 +2,7 @@
 
 #include "engine/core/Scene.h"
 #include "engine/core/SceneFile.h"
+#include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/terrain/Terrain.h"
@@ -25,6 +26,7 @@ HeroLevel::~HeroLevel() {
 
 void HeroLevel::Open(const std::string& objects) {
     Start();
+    Time::SetPhysicsStep(0.033f);  // as in the game
     if (heroPicture) Playground::Lend({DrawingType::Rararadi, "Odd one", heroPicture});
     auto content = Json::Parse(R"({ "objects": [ { "tag": "Terrain", "layer": "Terrain", "Terrain": { )" +
                                terrainFields + BARE_LEVEL + (objects.empty() ? "" : ",") + objects + "] }");
