@@ -11,8 +11,6 @@ class Texture;
 namespace DrawnPicture {
 constexpr float PAGE_SIZE = 10;  // in units
 
-constexpr bool IsPaper(Color32 pixel) { return pixel.r == 255 && pixel.g == 255 && pixel.b == 255; }
-
 struct PixelArea {
     int left = 0, bottom = 0, width = 0, height = 0;
 

@@ -129,9 +129,7 @@ bool SketchbookDrawing::SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTe
         return false;
     }
     auto picture = renderTexture->Read();
-    for (Color32& pixel : picture->EditPixels())
-        if (transparentColor ? pixel == Color32(*transparentColor) : DrawnPicture::IsPaper(pixel))
-            pixel = {0, 0, 0, 0};
+    std::ranges::replace(picture->EditPixels(), Color32(transparentColor.value_or(Color::White)), Color32(0, 0, 0, 0));
     return drawingData->SavePNGFile(picture->EncodePng());
 }
 

@@ -413,7 +413,7 @@ bool SketchbookController::HasPaint() const {
     if (!DrawingManager::instance->HasDrawing()) return false;
     auto picture = sketchbookRenderTexture->Read();
     return std::ranges::any_of(picture->Pixels(),
-                               [](Color32 pixel) { return !DrawnPicture::IsPaper(pixel); });
+                               [](Color32 pixel) { return pixel.a > 0 && pixel != Color32(Color::White); });
 }
 
 // Gives the saved record. When the disk refuses it there is none, and all is as before.

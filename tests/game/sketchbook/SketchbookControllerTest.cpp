@@ -98,6 +98,8 @@ TEST_F(DrawingModeTest, ChangingAHeroLeavesTheOthersAlone) {
     desk->drawingName->SetValue("Shared");
     desk->OnClick_ShareButton();
     Wait();
+    EXPECT_TRUE(Dialogs::AnyOpen()) << "where the shared picture is";
+    Dialogs::HideAll(true);
     Stroke({{450, 300}, {450, 500}});
     Keep("Another");
     EXPECT_EQ(Owned(), (Names{"Another", "First"}));

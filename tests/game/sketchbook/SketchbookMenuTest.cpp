@@ -226,8 +226,9 @@ TEST_F(SketchbookTest, APlaceholderKeepsATabsPlaceInItsColumn) {
     book->leftTabs = column();
     book->rightTabsActive = column();
     book->rightTabsInactive = column();
-    book->menuTabPlaceholder =
-        Template::Of(&SceneObject::Create()->AddComponent<SketchbookTabPlaceholder>()->object);
+    auto original = SceneObject::Create()->AddComponent<SketchbookTabPlaceholder>();
+    book->menuTabPlaceholder = Template::Of(&original->object);
+    original->object.DestroyNow();
     book->includedTabTypes.insert(book->includedTabTypes.begin(), SketchbookTabType::Settings);
     book->SetupTab(SketchbookTabType::Settings);
     book->SetTabLocationBasedOnActive(SketchbookTabType::Settings);
