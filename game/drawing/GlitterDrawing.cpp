@@ -51,7 +51,7 @@ void GlitterDrawing::OnStart() {
 
 std::optional<Vector2> GlitterDrawing::Touched(Vector2 screenPoint) const {
     if (!camera) return {};
-    auto hit = Physics::Raycast(camera->ScreenToRay(screenPoint));
+    auto hit = Physics::Raycast(camera->ScreenToRay(screenPoint), Physics::FAR, 1u << object.layer);
     if (!hit || hit->object != Ref<SceneObject>(&object)) return {};
     return hit->uv * Vector2(float(texture->Width()), float(texture->Height()));
 }
