@@ -296,7 +296,10 @@ void WireDrawing::Disconnect() {
     removed = true;
     streams.Dispose();
     Ref<WireDrawing> self = this;
-    if (auto manager = DrawingManager::instance) std::erase(manager->wires, self);
+    if (auto manager = DrawingManager::instance) {
+        auto listed = std::ranges::find(manager->wires, self);
+        if (listed != manager->wires.end()) manager->wires.erase(listed);
+    }
     for (auto& wire : connectedWires) {
         if (!wire) continue;
         wire->wireState = wireState;
