@@ -256,12 +256,30 @@ void Walkthrough::Stroke(ScriptLine& line) {
     Touch(corners);
 }
 
+// Round on the screen, and with its end across its start, as a hand closes a shape.
+static std::vector<Vector2> LoopAround(Vector2 center, float radius) {
+    constexpr int CORNERS = 40;
+    constexpr float TURNS = 1.08f;
+    std::vector<Vector2> corners;
+    for (int corner = 0; corner <= CORNERS; corner++) {
+        float share = float(corner) / CORNERS, angle = 2 * PI * TURNS * share;
+        float out = radius * (1 + 0.5f * (share - 0.5f) * (share - 0.5f));
+        corners.push_back(center + Vector2{std::sin(angle), std::cos(angle)} * out);
+    }
+    return corners;
+}
+
 void Walkthrough::Circle(ScriptLine& line) {
     constexpr int CORNERS = 36;
     Sight::Spot spot = ReadSpot(line);
     bool inWorld = spot.object && !spot.object->GetComponent<Rectangle>();
     Vector2 middle = spot.offset.value_or(inWorld ? Vector2{} : Vector2{0.5f, 0.5f});
     float radius = line.Number();
+    if (inWorld) {
+        Vector2 center = spot.Pixel();
+        spot.offset = middle + Vector2{radius, 0};
+        return Touch(LoopAround(center, Distance(center, spot.Pixel())));
+    }
     std::vector<Vector2> corners;
     for (int corner = 0; corner <= CORNERS; corner++) {
         float angle = 2 * PI * float(corner) / CORNERS;

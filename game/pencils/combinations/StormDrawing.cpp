@@ -12,8 +12,11 @@ void StormDrawing::ApplyCombinationDetails() {
     ComboDrawing::ApplyCombinationDetails(true);
     PlaySoundAt(AudioReference::StormCombo, &object);
     Silence(DrawingType::Wind);
-    for (auto& rain : Members(DrawingType::Rain))
+    for (auto& rain : Members(DrawingType::Rain)) {
         if (rain->pencilEffect) rain->pencilEffect->transform.SetPosition(transform.Position());
+        // Its fair-weather cloud would hide the lightning.
+        if (auto cloud = rain->object.GetComponentInChildren<ParticleSystem>()) cloud->object.SetActive(false);
+    }
 }
 
 void StormDrawing::ConnectToInput() {
