@@ -210,6 +210,7 @@ void Rectangle::SetIgnoresGroup(bool ignores) {
 }
 
 REFLECT(Rectangle) {
+    PROPERTY(ignoresGroup, IgnoresGroup, SetIgnoresGroup);  // first, or a copy is moved by its group
     // Short forms for content. They come first, so that in a copy the others have the last word.
     PROPERTY(fill, Margin, FillParent);
     PROPERTY(anchor, AnchorMin, SetAnchor);
@@ -219,7 +220,6 @@ REFLECT(Rectangle) {
     PROPERTY(pivot, Pivot, SetPivot);
     PROPERTY(position, AnchoredPosition, SetAnchoredPosition);
     PROPERTY(size, RelativeSize, SetRelativeSize);
-    PROPERTY(ignoresGroup, IgnoresGroup, SetIgnoresGroup);
     OPERATION(SetAnchoredPosition);
     OPERATION(SetSize);
 }

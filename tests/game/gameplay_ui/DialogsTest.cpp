@@ -1,5 +1,6 @@
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/services/AdNetwork.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Dropdown.h"
@@ -9,10 +10,12 @@
 #include "game/audio/FMODController.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/foundation/AppVersion.h"
 #include "game/gameplay_ui/dialogs/Blackout.h"
 #include "game/gameplay_ui/dialogs/DebugDialog.h"
 #include "game/gameplay_ui/dialogs/DialogBox_AssetBundle.h"
 #include "game/gameplay_ui/dialogs/LevelCompleteDialog.h"
+#include "game/gameplay_ui/dialogs/TimescaleControl.h"
 #include "game/gameplay_ui/dialogs/TogglePause.h"
 #include "game/level/DungeonManager.h"
 #include "game/level/LevelDetails.h"
@@ -244,4 +247,35 @@ TEST_F(GameDialogsTest, TheDownloadQuestionKnowsOnlyItsLatestAnswers) {
     box->confirmButton->Click();
     EXPECT_EQ(Heard(), "new ");
     EXPECT_FALSE(box->object.IsActive());
+}
+
+TEST_F(GameDialogsTest, TheBackKeyClosesADialogOrPressesItsButton) {
+    auto back = [this] {
+        Run(0.5f);
+        Input::Feed({Input::Happening::KeyDown, 0, {}, "Escape"});
+        Input::Feed({Input::Happening::KeyUp, 0, {}, "Escape"});
+        Run(0.5f);
+    };
+    dialogs->ShowRewardedAdHealthDialog(Note("health"));
+    back();
+    Time::SetScale(0);
+    dialogs->ShowDungeonEntryDialog(Note("dungeon"));
+    back();
+    EXPECT_EQ(Heard(), "health dungeon ");
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(GameDialogsTest, TheTimeButtonsReachZeroExactlyAndStayThere) {
+    auto control = SceneObject::Create()->AddComponent<TimescaleControl>();
+    ASSERT_EQ(control->object.IsActive(), FOR_DEVELOPERS);
+    if (!FOR_DEVELOPERS) return;
+    control->minusButton = SceneObject::Create()->AddComponent<Button>();
+    control->plusButton = SceneObject::Create()->AddComponent<Button>();
+    control->timeScaleText = SceneObject::Create()->AddComponent<Text>();
+    Run(0.1f);
+    for (int i = 0; i < 9; i++) control->minusButton->Click();
+    EXPECT_EQ(control->timeScaleText->text.Get(), "0.1");
+    control->minusButton->Click();
+    control->plusButton->Click();
+    EXPECT_EQ(Time::Scale(), 0);
 }

@@ -2,9 +2,11 @@
 
 #include "engine/core/SceneFile.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/services/AdNetwork.h"
 #include "game/backend/TitleData.h"
 #include "game/gameplay_ui/dialogs/DeathMenuDialog.h"
+#include "game/gameplay_ui/dialogs/PlaygroundManager.h"
 #include "game/hero/Player.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "tests/support/DialogsDevice.h"
@@ -155,4 +157,23 @@ TEST_F(GamePlayControllerTest, QuittingSavesFirstAndEndsAlsoWhileTimeStandsStill
     EXPECT_FALSE(loop->Quitting()) << "the sound of leaving is still playing";
     for (int tries = 0; tries < 250 && !loop->Quitting(); tries++) loop->Step(0.02f);
     EXPECT_TRUE(loop->Quitting());
+}
+
+TEST_F(GamePlayControllerTest, ADevelopersKeysHurtHealAndCarryTheHero) {
+    Play("Level_9x2");
+    auto keys = SceneObject::Create()->AddComponent<PlaygroundManager>();
+    Vector3 corner = Hero().transform.Position() + Vector3(16, 0, 0);
+    keys->monsterSpawn = SceneObject::Create();
+    keys->monsterSpawn->transform.SetPosition(corner);
+    auto press = [this](const char* key) {
+        Input::Feed({Input::Happening::KeyDown, 0, {}, key});
+        Input::Feed({Input::Happening::KeyUp, 0, {}, key});
+        Run(0.1f);
+    };
+    press("T");
+    EXPECT_EQ(Hero().health.Get(), Hero().maxHealth.Get() - 5);
+    press("H");
+    EXPECT_TRUE(Hero().IsMaxHealth());
+    press("Keypad 3");
+    EXPECT_NEAR(Hero().transform.Position().x, corner.x, 0.5f);
 }
