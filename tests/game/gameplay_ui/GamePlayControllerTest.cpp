@@ -18,7 +18,7 @@ struct GamePlayControllerTest : DialogsDevice {
             { "tag": "Terrain", "layer": "Terrain", "Terrain": { "map": "Levels/Playground", "theme": "Themes/Meadow" } },
             { "Playground": { "drawings": [
                 { "type": "Rararadi", "name": "Sticky", "picture": "Levels/Playground/Sticky" } ] } },
-            { "template": "Prefabs/Frame" },{ "template": "Prefabs/LevelFlow" },
+            { "template": "Prefabs/Frame" },
             { "template": "Things/Spawn", "at": "Spawn" } ] })");
         Scenes::Define(stage, [this, content] {
             loads++;
