@@ -27,6 +27,7 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override { Grant(); }
+    void OnApplicationQuit() override { Grant(); }  // while it can still be saved
 
     std::optional<RewardItem> RollRewardDrop() const;
     void OnOpenChest();

@@ -62,6 +62,13 @@ TEST_F(GameDialogsTest, AChestPaysOnceHoweverItIsClosed) {
     Dialogs::HideAll();
     Run(1);
     EXPECT_EQ(Owned(CurrencyType::IK), 30);
+
+    dialogs->ShowClaimRewardDialog("No such table");
+    Run(0.1f);
+    loop->Quit();
+    loop->Step(0.02f);
+    Start();
+    EXPECT_EQ(Owned(CurrencyType::IK), 60);
 }
 
 TEST_F(GameDialogsTest, AFilmForHealthBeginsACooldownThatIsKept) {
