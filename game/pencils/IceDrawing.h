@@ -5,5 +5,10 @@
 // Freezes water and things.
 class IceDrawing : public WorldDrawing {
 public:
+    std::shared_ptr<Template> iceSteamObject, iceCubeObject;  // the pencil itself places neither
+
     IceDrawing() { Become(DrawingType::Ice); }
+
+protected:
+    void ConnectToInput() override;
 };

@@ -13,6 +13,10 @@ public:
     WindDrawing() { Become(DrawingType::Wind); }
     void SetDirection(Inputs::GestureType swipe);
     static Inputs::GestureType GetRandomDirection();
+    static Inputs::GestureType CheckGestureDirection(const Inputs::GestureCallback& /*first*/,
+                                                     const Inputs::GestureCallback& second) {
+        return second.type;
+    }
     void Complete() override;
     void DestroyDrawingObject() override;
 

@@ -198,7 +198,7 @@ void WorldDrawing::StepFrame() {
 void WorldDrawing::ShowBarsUnlessTouched() {
     auto inputs = Inputs::Instance();
     auto game = GamePlayController::Instance();
-    if (!inputs || !game || object.IsDestroyed() || !AllowedToDrawHere()) return;
+    if (!inputs || !game || drawingPaused || object.IsDestroyed() || !AllowedToDrawHere()) return;
     if (inputs->GetTouchInput()) {
         if (game->pencilBar) game->pencilBar->Hide();
         game->HideDrawingUI();

@@ -15,7 +15,8 @@ void StormDrawing::ApplyCombinationDetails() {
     for (auto& rain : Members(DrawingType::Rain)) {
         if (rain->pencilEffect) rain->pencilEffect->transform.SetPosition(transform.Position());
         // Its fair-weather cloud would hide the lightning.
-        if (auto cloud = rain->object.GetComponentInChildren<ParticleSystem>()) cloud->object.SetActive(false);
+        if (auto cloud = rain->object.GetComponentInChildren<ParticleSystem>())
+            cloud->object.SetActive(false);
     }
 }
 
