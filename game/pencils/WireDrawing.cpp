@@ -273,6 +273,7 @@ Routine WireDrawing::Burn() {
     auto tip = [&] { return transform.PointToWorld(lines.back()->abstractPoints.back()); };
     auto root = [&] { return transform.PointToWorld(lines.back()->abstractPoints.front()); };
     if (!spark) spark = PutOnWire(object, "Things/FuseSpark", tip());
+    if (spark) spark->transform.SetLocalScale(Vector3::One);  // particles go by their own scale alone
 
     burn(lines.size() - 1, fadeTime / 2);
     while (lines.size() > 1) {
