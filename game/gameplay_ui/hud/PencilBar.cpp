@@ -34,6 +34,11 @@ REFLECT(PencilBar) {
 
 static bool IsAtBookshelf() { return Constants::GetActiveSceneName() == Constants::Scene_Bookshelf_Menu; }
 
+static bool IsDisplayForbidden() {
+    auto game = GamePlayController::Instance();
+    return game && !game->ShouldShowGameUI();
+}
+
 void PencilBar::OnCreate() {
     BindUIElement();
     if (pencilBarButton) {
@@ -152,8 +157,7 @@ void PencilBar::RefreshControlButton(bool wanted) {
     if (!wanted || !HasAnyPencil() || IsAtBookshelf()) return pencilBarButtonUI->Hide();
     if (SketchbookController::Visible()) return;
     if (auto book = SketchbookMenu::Instance(); book && book->isSketchbookActive()) return;
-    if (auto game = GamePlayController::Instance(); game && !game->ShouldShowGameUI()) return;
-    pencilBarButtonUI->Show();
+    if (!IsDisplayForbidden()) pencilBarButtonUI->Show();
 }
 
 void PencilBar::UpdateControlButtonIcon() {
@@ -172,7 +176,7 @@ void PencilBar::PlayerInControl(bool inControl) {
     Ref<SceneObject> hero = &Player::Instance()->object;
     if (inControl) {
         controlStack->EnableControl(hero);
-        if (openBeforePlayerControl) ShowUI();
+        if (openBeforePlayerControl && !IsDisplayForbidden()) ShowUI();
     } else {
         openBeforePlayerControl = open;
         controlStack->DisableControl(hero);

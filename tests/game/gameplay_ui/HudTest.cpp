@@ -1,0 +1,112 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/Scene.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/hud/HeartBar.h"
+#include "game/gameplay_ui/hud/PencilBar.h"
+#include "game/gameplay_ui/hud/PencilButton.h"
+#include "game/gameplay_ui/hud/TopTitlePanel.h"
+#include "game/hero/Player.h"
+#include "game/menus/widgets/TextController.h"
+#include "tests/support/PlayersDevice.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// The playground with its display, for a player who owns ice and fire.
+class HudInLevel : public PlayersDevice {
+public:
+    void SetUp() override {
+        auto& player = Start();
+        Localization::Import(*Resources::LoadFile("Localization.csv"));
+        player.HasPencil(PencilType::Ice, LoadoutState::Has);
+        player.HasPencil(PencilType::Fire, LoadoutState::Has);
+        Scenes::Load("Level_9x1");
+        for (int second = 0; second < 20 && !(Player::instance && HeroIsInControl()); second++) Run(1);
+        ASSERT_TRUE(HeroIsInControl());
+        game = GamePlayController::Instance();
+    }
+
+    static bool HeroIsInControl() { return Player::instance->playerInControl.Get(); }
+    static void Press(const char* name) { Find::ByName(name)->GetComponentInChildren<Button>()->Click(); }
+    template <class T>
+    std::vector<T> OfPencils(T (*read)(PencilButton&)) const {
+        std::vector<T> values;
+        for (auto& button : game->pencilBar->object.GetComponentsInChildren<PencilButton>())
+            values.push_back(read(*button));
+        return values;
+    }
+
+    Ref<GamePlayController> game;
+};
+
+TEST_F(HudInLevel, PencilsStandInOrderAndRememberWhichWasUsed) {
+    using enum SelectedPencilState;
+    auto states = [this] { return OfPencils(+[](PencilButton& button) { return button.state.Get(); }); };
+    PlayerData::Instance().HasPencil(PencilType::Cloud, LoadoutState::Has);
+    EXPECT_THAT(OfPencils(+[](PencilButton& button) { return button.type; }),
+                ElementsAre(PencilType::Fire, PencilType::Ice, PencilType::Cloud));
+    EXPECT_FALSE(Find::ByName("Rain pencil")->GetComponentInChildren<Button>())
+        << "owned, but not taken along";
+
+    Press("Ice pencil");
+    Run(0.5f);
+    Press("Fire pencil");
+    EXPECT_EQ(DrawingManager::instance->currentDrawingType.Get(), DrawingType::Fire);
+    EXPECT_THAT(states(), ElementsAre(Selected, Used, None));
+    EXPECT_FALSE(game->pencilBar->Hiding() || HeroIsInControl());
+
+    Press("Stop drawing");
+    EXPECT_THAT(states(), ElementsAre(None, None, None));
+    EXPECT_TRUE(HeroIsInControl());
+}
+
+TEST_F(HudInLevel, ThePencilCaseComesBackAsThePlayerLeftIt) {
+    for (bool open : {true, false}) {
+        game->HideGameUI(false);
+        EXPECT_TRUE(game->pencilBar->Hiding() && game->heartBar->Hiding() && !HeroIsInControl());
+        game->ShowGameUI();
+        EXPECT_EQ(game->pencilBar->Hiding(), !open);
+        EXPECT_TRUE(!game->heartBar->Hiding() && HeroIsInControl());
+        Press("Pencil case");
+    }
+}
+
+TEST_F(HudInLevel, AForbiddenDisplayStaysHiddenButFreesTheHero) {
+    game->DoNotShowGameUI(true);
+    EXPECT_FALSE(HeroIsInControl());
+    game->ShowGameUI();
+    EXPECT_TRUE(HeroIsInControl());
+    EXPECT_TRUE(game->heartBar->Hiding());
+    EXPECT_TRUE(game->pencilBar->Hiding());
+}
+
+TEST_F(HudInLevel, APrizeBorrowsTheTitleForThreeSeconds) {
+    auto title = [this] {
+        return game->topTitlePanelHidePanel->Hiding() ? "" : game->topTitlePanel->text->text.Get();
+    };
+    game->HideTitle();
+    game->ShowVersusChallengeUpdateTitle("Well done", 1);
+    Run(1.5f);
+    EXPECT_EQ(title(), "Well done");
+    Run(3);
+    EXPECT_EQ(title(), "");
+    Run(9);
+    EXPECT_THAT(title(), HasSubstr("The playground"));
+    EXPECT_FALSE(game->topTitlePanel->iconVS->IsActive());
+}
+
+TEST_F(HudInLevel, TheCountdownWarnsOfItsLastTenSeconds) {
+    game->SetDungeonTimer(11);
+    EXPECT_EQ(game->dungeonTimerTxt->text.Get(), "11s");
+    EXPECT_FALSE(game->dungeonWarningTimer->IsActive());
+    game->SetDungeonTimer(-3);
+    EXPECT_EQ(game->dungeonWarningTimerTxt->text.Get(), "0");
+    EXPECT_TRUE(game->dungeonWarningTimer->IsActive());
+    Run(1.1f);
+    EXPECT_FALSE(game->dungeonWarningTimer->IsActive());
+}
