@@ -3,15 +3,19 @@
 #include "engine/core/Scene.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/PencilBar.h"
 #include "game/gameplay_ui/hud/PencilButton.h"
+#include "game/gameplay_ui/hud/ToolPanel.h"
+#include "game/gameplay_ui/hud/ToolPanelButton.h"
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/hero/Player.h"
 #include "game/menus/widgets/TextController.h"
+#include "game/sketchbook/SketchbookController.h"
 #include "tests/support/PlayersDevice.h"
 
 using testing::ElementsAre;
@@ -109,4 +113,24 @@ TEST_F(HudInLevel, TheCountdownWarnsOfItsLastTenSeconds) {
     EXPECT_TRUE(game->dungeonWarningTimer->IsActive());
     Run(1.1f);
     EXPECT_FALSE(game->dungeonWarningTimer->IsActive());
+}
+
+TEST_F(HudInLevel, AToolIsTakenUpAndPutAwayOrAsksToBeDrawn) {
+    EXPECT_EQ(game->toolBar->layout->object.ChildCount(), 4u);
+    EXPECT_FALSE(Find::ByName("Axe tool")) << "its blueprint is not found yet";
+    for (auto [pressed, inHand] : {std::pair{"Pickaxe tool", ToolType::Pickaxe},
+                                   {"Sword tool", ToolType::Sword},
+                                   {"Sword tool", ToolType::None}}) {
+        if (Player::instance->toolInHand != inHand) Press(pressed);
+        Run(0.2f);
+        EXPECT_EQ(Player::instance->toolInHand, inHand);
+    }
+
+    PlayerData::Instance().HasTool(ToolType::Sword, LoadoutState::Has);
+    game->RefreshGameUI(false);
+    EXPECT_TRUE(game->toolBar->toolPanelButton->isAlert.Get());
+    Press("Sword tool");
+    Run(1);
+    EXPECT_TRUE(SketchbookController::Visible());
+    EXPECT_EQ(Player::instance->toolInHand, ToolType::None);
 }
