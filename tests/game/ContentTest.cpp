@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "engine/core/Reflection.h"
+#include "engine/core/SceneFile.h"
 #include "engine/core/Template.h"
 #include "engine/data/Resource.h"
 #include "tests/support/Complaints.h"
@@ -10,12 +11,12 @@
 struct ContentTest : World {
     Complaints complaints;
 
-    static std::vector<std::string> Files(const std::string& folder) {
+    static std::vector<std::string> Files(const std::string& folder, const std::string& extension = ".json") {
         std::vector<std::string> paths;
         std::filesystem::path content = Resources::Folder();
         if (!std::filesystem::exists(content / folder)) return paths;
         for (auto& entry : std::filesystem::recursive_directory_iterator(content / folder))
-            if (entry.path().extension() == ".json")
+            if (entry.path().extension() == extension)
                 paths.push_back(
                     entry.path().lexically_relative(content).replace_extension().generic_string());
         std::ranges::sort(paths);
@@ -42,6 +43,21 @@ TEST_F(ContentTest, TemplatesNameOnlyWhatExists) {
         EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
     }
     EXPECT_GT(templates, 0);
+}
+
+TEST_F(ContentTest, MachineFilesNameOnlyWhatExists) {
+    // What each is added to in play, whose operations it may call.
+    const std::map<std::string, std::string> HOSTS = {
+        {"FsmTemplates/BubbleWindEffectTemplate", "BubbleDrawing"},
+        {"FsmTemplates/LodeBubbleEffectTemplate", "LodestoneDrawing"}};
+    auto paths = Files("", ".machine");
+    EXPECT_FALSE(paths.empty());
+    for (auto& path : paths) {
+        Json host = Json::Object({{"StateMachine", Json::Object({{"template", path}})}});
+        if (HOSTS.contains(path)) host[HOSTS.at(path)] = Json::Object();
+        SceneFile::Read(host, path);
+        EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
+    }
 }
 
 TEST(Scenes, EveryOneRunsWithoutComplaint) {

@@ -1,0 +1,175 @@
+#include "engine/core/Scene.h"
+#include "engine/core/Template.h"
+#include "engine/machines/StateMachine.h"
+#include "game/level/Checkpoint.h"
+#include "game/level/KillTrigger.h"
+#include "game/level/LevelDetails.h"
+#include "game/level/LevelStateManager.h"
+#include "game/level/RespawnController.h"
+#include "game/level/UniqueObject.h"
+#include "game/menus/LevelProgress.h"
+#include "tests/support/HeroLevel.h"
+
+namespace {
+
+struct StageState : HeroLevel {
+    static LevelStateManager& Stage() { return LevelStateManager::Instance(); }
+
+    void Enter(const std::string& scene) {
+        Scenes::Define(scene, [] {});
+        Scenes::Load(scene);
+        Step();
+        Stage().CheckContinuedStage(scene);
+    }
+    static DrawnMesh SomeWire() {
+        DrawnMesh wire;
+        wire.color = 5;
+        wire.position = {-7.9f, 0.2f, 12.5f};
+        wire.linePoints = {{{0, 0, 0}, {1, 0, 0}}};
+        wire.connectedBegin = "A";
+        wire.connectedEnd = "B";
+        return wire;
+    }
+};
+
+constexpr char KEEPER[] = R"({ "name": "Keeper", "UniqueObject": {}, "StateMachine": {
+    "variables": { "open": false, "turns": 7, "angle": 0.0, "spot": [9, 9, 9], "used": false },
+    "states": { "Idle": {} },
+    "anywhere": {
+        "SavedState": [{ "set": "used", "to": true }],
+        "Save": [{ "LevelStateSave":
+            { "varBools": ["open"], "varInts": ["turns"], "varFloats": ["angle"], "varVector3s": ["spot"] } }],
+        "Load": [{ "LevelStateLoad":
+            { "varBools": ["open"], "varInts": ["turns"], "varFloats": ["angle"], "varVector3s": ["spot"] } }] } } })";
+
+constexpr char CHECKPOINTS[] = R"(
+    { "template": "Prefabs/RespawnController" },
+    { "template": "Things/Checkpoint", "at": "Before the hedge" },
+    { "template": "Things/Spawn", "at": "Spawn" })";
+
+}  // namespace
+
+TEST_F(StageState, MachinesKeepTheirVariablesAsText) {
+    Open(KEEPER);
+    auto machine = Find::ByName("Keeper")->GetComponent<StateMachine>();
+    Stage().SetObjectState({"Keeper", "{Open:TRUE, turns:x,turns:4,,other:1,angle:12.5,spot:(1|2)}"});
+    machine->SendEvent("Load");
+    EXPECT_TRUE(machine->Get<bool>("open"));
+    EXPECT_EQ(machine->Get<int>("turns"), 7);
+    EXPECT_EQ(machine->Get<Vector3>("spot"), Vector3(9, 9, 9));
+
+    Stage().SetObjectState({"Keeper", "turns:1,other:1"});
+    machine->Set("spot", Vector3(1.5f, 0, -3));
+    machine->SendEvent("Save");
+    EXPECT_EQ(Stage().GetObjectState("Keeper")->data, "open:True,turns:7,angle:12.5,spot:(1.5|0|-3),other:1");
+
+    Open(KEEPER);
+    machine = Find::ByName("Keeper")->GetComponent<StateMachine>();
+    machine->SendEvent("Load");
+    EXPECT_EQ(machine->Get<Vector3>("spot"), Vector3(1.5f, 0, -3));
+}
+
+TEST_F(StageState, AnotherStageBeginsAfreshButUniqueObjectsStayUsed) {
+    Open(KEEPER);
+    Stage().SetReward("Chest");
+    EXPECT_FALSE(Stage().GetRewarded("Chest")) << "it has no state";
+    Stage().SetObjectState({"Chest", "open:True"});
+    Stage().SetReward("Chest");
+    EXPECT_TRUE(Stage().GetRewarded("Chest"));
+    EXPECT_FALSE(Find::ByName("Keeper")->GetComponent<StateMachine>()->Get<bool>("used"));
+    Find::First<UniqueObject>()->Interact();
+    ASSERT_TRUE(SomeWire().Save(DrawnMesh::NewPath({})));
+
+    Enter("PlayerHub");
+    Open(KEEPER);
+    EXPECT_FALSE(Stage().GetObjectState("Chest"));
+    EXPECT_FALSE(Stage().GetRewarded("Chest"));
+    EXPECT_FALSE(Files::Exists("wire"));
+    EXPECT_TRUE(Find::ByName("Keeper")->GetComponent<StateMachine>()->Get<bool>("used"));
+}
+
+TEST_F(StageState, ABrokenRecordIsAFreshOne) {
+    Start();
+    PlayerTitleData::Instance().UpdateLevelStateTitleData("{\"stage\": \"Lev");
+    Start();
+    complaints.Take();
+    EXPECT_TRUE(Stage().IsLoaded());
+    EXPECT_EQ(Stage().GetPlayerSpawnPoint(), -1);
+}
+
+TEST_F(StageState, WiresHaveAFileEachAndOnlyThoseOfTheStageAreKept) {
+    Start();
+    Enter("Level_2x1");
+    DrawnMesh wire = SomeWire(), twin = wire, read;
+    std::string path = DrawnMesh::NewPath(wire.position);
+    ASSERT_TRUE(wire.Save(path));
+    ASSERT_TRUE(twin.Save(DrawnMesh::NewPath(wire.position)));
+    EXPECT_TRUE(path.starts_with("wire/Level_2x1_") && path.ends_with("_-7_0_12.dat")) << path;
+    EXPECT_EQ(Files::Read(path)->substr(60), "\1A\1B");
+    read.Load(path);
+    EXPECT_EQ(read.linePoints, wire.linePoints);
+
+    ASSERT_TRUE(wire.Save("wire/Level_3x1_1_0_0_0.dat"));
+    ASSERT_TRUE(Files::Write("precious", "!"));
+    Stage().DeleteWireMesh("../precious");
+    Start();
+    EXPECT_EQ(Files::List("wire").size(), 2u);
+    EXPECT_TRUE(Files::Exists("precious"));
+}
+
+TEST_F(StageState, AWireFileThatClaimsMoreThanItHoldsGivesWhatItHas) {
+    Start();
+    ASSERT_TRUE(SomeWire().Save("wire/a.dat"));
+    ASSERT_TRUE(Files::Write("wire/a.dat", Files::Read("wire/a.dat")->replace(32, 4, "\xff\xff\xff\x7f")));
+    DrawnMesh read;
+    read.Load("wire/a.dat");
+    EXPECT_EQ(read.color, 5);
+    EXPECT_EQ(complaints.Take().size(), 1u);
+}
+
+TEST_F(StageState, TheLastCheckpointIsWhereTheHeroComesBack) {
+    Open(CHECKPOINTS);
+    auto place = [] { return RespawnController::Instance()->GetActiveSpawnLocation() - Vector3(0, 7, 0); };
+    EXPECT_EQ(place(), Mark("Spawn"));
+    WalkTo(Mark("Before the hedge"));
+    EXPECT_EQ(place(), Mark("Before the hedge"));
+    EXPECT_FALSE(Find::ByName("Spawn point")->GetComponent<Checkpoint>()->activated);
+
+    Open(CHECKPOINTS);
+    EXPECT_EQ(place(), Mark("Before the hedge"));
+    Stage().SetPlayerSpawnPoint(5);
+    Open(CHECKPOINTS);
+    EXPECT_EQ(place(), Mark("Spawn"));
+}
+
+TEST_F(StageState, AKillVolumeKillsAlsoJustAfterAHitUnlessItIsDisabled) {
+    Open(R"({ "template": "Things/KillVolume", "at": "Before the hedge" })");
+    KillTrigger::DisableKillTrigger();
+    PutHeroAt(Mark("Before the hedge"));
+    PutHeroAt(Mark("Spawn"));
+    ASSERT_FALSE(hero->IsDead);
+
+    Find::First<KillTrigger>()->Enable();
+    hero->Hurt(1, DamageSource::Generic, "");
+    hero->DebugInvincible = true;
+    PutHeroAt(Mark("Before the hedge"));
+    EXPECT_TRUE(hero->IsDead);
+    EXPECT_TRUE(hero->DebugInvincible);
+}
+
+TEST_F(StageState, TheLevelTableLeadsThroughAllFifteenStages) {
+    Start();
+    auto table =
+        Resources::Load<Template>("Prefabs/LevelDetails")->Instantiate()->GetComponent<LevelDetails>();
+    int level = 1, stage = 1, count = 0;
+    for (; table->GetStage(level, stage); table->GetNextLevelAndStage(level, stage), count++)
+        EXPECT_EQ(LevelDetails::GetCurrentStageProgress(level, stage).size(), 3u);
+    EXPECT_EQ(std::tuple(count, level, stage), std::tuple(15, 6, 1));
+
+    std::string type, difficulty;
+    EXPECT_TRUE(LevelDetails::GetDungeonLevelFrom("Dungeon_Castle_TimeAttack_2_Easy_7", type, level,
+                                                  difficulty, stage));
+    EXPECT_EQ(Format("{0} {1} {2} {3}", type, level, difficulty, stage), "TimeAttack 2 Easy 7");
+    EXPECT_FALSE(LevelDetails::GetDungeonLevelFrom("Dungeon_Castle_TimeAttack_x_Easy_7", type, level,
+                                                   difficulty, stage));
+}

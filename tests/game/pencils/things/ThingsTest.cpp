@@ -1,0 +1,219 @@
+#include "engine/core/Template.h"
+#include "engine/machines/StateMachine.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Collider.h"
+#include "engine/terrain/Cutout.h"
+#include "game/pencils/PencilEffect.h"
+#include "game/pencils/things/DragonStatue.h"
+#include "game/pencils/things/Health.h"
+#include "game/pencils/things/InteractableData.h"
+#include "game/pencils/things/Lava.h"
+#include "game/pencils/things/SwingingVines.h"
+#include "tests/support/HeroLevel.h"
+
+namespace {
+
+using enum DrawingAttributes::AttributeType;
+
+struct PlainTool : Component, ITool {
+    std::vector<DrawingAttributes::AttributeType> attributes;
+
+    std::vector<DrawingAttributes::AttributeType> GetToolAttributes() const override { return attributes; }
+    float ToolPower() const override { return 10; }
+    ToolType GetToolType() const override { return ToolType::None; }
+    PalloColor ToolColor() const override { return {}; }
+    float ToolSpeed() const override { return 1; }
+    std::optional<DateTime> LastModified() const override { return {}; }
+    void SetToolType(ToolType) override {}
+    void SetToolColor(PalloColor) override {}
+    void SetToolPower(float) override {}
+    void SetLastModified(std::optional<DateTime>) override {}
+    void SetHand(Hand) override {}
+    void Equip(Hand, Ref<SceneObject>) override {}
+};
+
+struct Things : HeroLevel {
+    Ref<SceneObject> thing;
+
+    // A little to the right of the hero.
+    void OpenWith(const std::string& members) {
+        Open(R"({ "name": "It", "at": "Spawn", "position": [0, 0, -22], )" + members + "}");
+        thing = Find::ByName("It");
+    }
+    void OpenThing(const std::string& name, const std::string& variables = "") {
+        OpenWith(R"("template": "Things/)" + name + R"(", "StateMachine": { "variables": {)" + variables +
+                 "} }");
+    }
+    std::string State() const { return thing->GetComponent<StateMachine>()->State(); }
+    Color Tint() const { return thing->FindChild("Look")->GetComponent<Cutout>()->color; }
+
+    Ref<SceneObject> Effect(DrawingType type) {
+        auto volume =
+            Resources::Load<Template>("Prefabs/PencilEffect")->Instantiate(thing->transform.Position());
+        volume->GetComponent<PencilEffect>()->effectType = type;
+        return volume;
+    }
+    void Draw(DrawingType type) {
+        Effect(type)->DestroyAfter(0.2f);
+        Run(3);
+    }
+    void Hit(std::vector<DrawingAttributes::AttributeType> attributes) {
+        auto tool = SceneObject::Create()->AddComponent<PlainTool>();
+        tool->attributes = std::move(attributes);
+        if (auto touch = thing->GetComponentInChildren<Interactable>()) touch->Interact(tool);
+    }
+};
+
+}  // namespace
+
+TEST_F(Things, EachAnswersItsOwnPencilAndStaysChanged) {
+    using enum DrawingType;
+    std::pair<const char*, DrawingType> cases[] = {
+        {"WitheredPlant", Rain}, {"Vine", Leaf},     {"Bucket", Rain},        {"Bramble", Fire},
+        {"Furnace", Fire},       {"Windmill", Wind}, {"Bridge", Wind},        {"Geyser", Ice},
+        {"Crate", Bubble},       {"Snapper", Egg},   {"IronBall", Lodestone}, {"LightningRod", Storm}};
+    for (auto [name, pencil] : cases) {
+        SCOPED_TRACE(name);
+        std::string scene =
+            Format(R"({{ "template": "Things/{0}", "at": "Spawn", "position": [0, 0, -22] }})", name);
+        Open(scene);
+        thing = Find::ByName("Spawn");
+        thing->name = name;
+        Draw(pencil == Fire ? Ice : Fire);
+        EXPECT_EQ(State(), "Waiting");
+        Draw(pencil);
+        EXPECT_EQ(State(), "Done");
+
+        Open(Format(R"({{ "template": "Things/{0}", "name": "{0}" }})", name));
+        thing = Find::ByName(name);
+        EXPECT_EQ(State(), "Done");
+    }
+}
+
+TEST_F(Things, ADeadPlantWantsALeafBeforeRainAlsoAcrossARestart) {
+    OpenThing("WitheredPlant", R"("isDead": true)");
+    Draw(DrawingType::Rain);
+    EXPECT_EQ(State(), "Waiting");
+    Draw(DrawingType::Leaf);
+    EXPECT_EQ(State(), "Waiting");
+
+    OpenThing("WitheredPlant", R"("isDead": true)");
+    Draw(DrawingType::Rain);
+    EXPECT_EQ(State(), "Done");
+}
+
+TEST_F(Things, AnEffectThatEntersTwiceCountsOnceHoweverFastTheFramesAre) {
+    OpenWith(R"("template": "Things/Thing", "StateMachine": { "states": {}, "variables": { "drops": 0 },
+        "anywhere": { "RainInteractionEvent": [{ "add": 1, "to": "drops" }] } })");
+    auto machine = thing->GetComponent<StateMachine>();
+    auto volume = Effect(DrawingType::Rain)->GetComponent<Collider>();
+    while (machine->Get<int>("drops") == 0) loop->Step(0.002f);
+    volume->SetEnabled(false);
+    volume->SetEnabled(true);
+    for (int frame = 0; frame < 100; frame++) loop->Step(0.002f);
+    EXPECT_EQ(machine->Get<int>("drops"), 1);
+
+    Draw(DrawingType::Rain);
+    EXPECT_EQ(machine->Get<int>("drops"), 2);
+}
+
+TEST_F(Things, ABoulderFlashesAtTheWrongToolAndGivesWayToThePickaxe) {
+    OpenThing("Boulder");
+    thing->GetComponent<InteractableData>()->ApplyTintAndEffect({0, 0, 1, 1}, nullptr, 0);
+    Run(3);
+    Hit({Tool, Sword});
+    Run(0.15f);
+    EXPECT_LT(Tint().g, 0.5f);
+    Run(1);
+    EXPECT_EQ(Tint(), Color::White);
+
+    auto isInTheWay = [&] {
+        Vector3 middle = thing->transform.Position(), side = thing->transform.Forward() * 10;
+        return Navigation::FindPath(middle - side, middle + side).corners.size() > 2;
+    };
+    for (int hit = 0; hit < 3; hit++) {
+        EXPECT_TRUE(isInTheWay());
+        Hit({Tool, Pickaxe});
+        Run(0.5f);
+    }
+    EXPECT_EQ(State(), "Done");
+    EXPECT_FALSE(isInTheWay());
+}
+
+TEST_F(Things, AnEnhancedToolHurtsByItsKindsAndActsAsItsElement) {
+    OpenWith(R"("template": "Things/Furnace",
+        "Health": { "health": 100, "modifiers": [{ "attribute": "Fire", "modAmount": 1.55 }] },
+        "StateMachine": { "events": ["ToolInteractionEvent"] })");
+    Hit({Tool, Fire});
+    Run(1);
+    EXPECT_EQ(thing->GetComponent<Health>()->health, 85);
+    EXPECT_EQ(State(), "Done");
+}
+
+TEST_F(Things, DecayEndsButRaisesNoDead) {
+    OpenWith(R"("Health": { "health": 20, "maxHealth": 20 })");
+    auto health = thing->GetComponent<Health>();
+    health->SetDecay(5, 3);
+    Run(3.5f);
+    EXPECT_EQ(health->health, 5);
+    EXPECT_EQ(health->healthState.Get(), Health::HealthState::Normal);
+
+    health->SetDecay(5, 3);
+    Run(3.5f);
+    EXPECT_EQ(health->health, 0);
+    EXPECT_EQ(health->healthState.Get(), Health::HealthState::Dead);
+}
+
+TEST_F(Things, EachBreathOfTheStatueHurtsUntilItIsFrozen) {
+    for (std::string breath : {"Fire", "Laser", "Lava"}) {
+        SCOPED_TRACE(breath);
+        OpenWith(
+            R"("template": "Things/Hazards/DragonStatue", "StateMachine": { "variables": { "saved": [] } },
+            "DragonStatue": { "statueBreathAction": ")" +
+            breath + R"(" })");
+        hero->health = hero->maxHealth.Get();
+        PutHeroAt(thing->transform.Position() - thing->transform.Forward() * 7);
+        EXPECT_TRUE(RunUntil([&] { return hero->health < hero->maxHealth; }, 8));
+
+        auto statue = thing->GetComponent<DragonStatue>();
+        statue->Stun(2);
+        Draw(DrawingType::Ice);
+        EXPECT_EQ(statue->statueState.Get(), DragonStatue::StatueState::Deactivated);
+    }
+}
+
+TEST_F(Things, ALavaBallLeavesAPoolThatBurnsUntilItHasShrunkAway) {
+    Open();
+    hero->invincibile = true;
+    Resources::Load<Template>("Things/Hazards/LavaBall")->Instantiate(Feet() + Vector3(0, 6, -10));
+    ASSERT_TRUE(RunUntil([] { return bool(Find::First<LavaPool>()); }));
+    auto pool = Find::First<LavaPool>();
+    PutHeroAt(pool->transform.Position());
+    EXPECT_TRUE(RunUntil([&] { return hero->TakingLavaDamage.Get(); }));
+    EXPECT_TRUE(RunUntil([&] { return !pool; }));
+    EXPECT_FALSE(hero->TakingLavaDamage);
+}
+
+TEST_F(Things, ARaftCarriesTheHero) {
+    OpenThing("Raft");
+    PutHeroAt(thing->transform.Position() + Vector3::Up);
+    ASSERT_TRUE(RunUntil([&] { return State() == "There"; }));
+    EXPECT_NEAR((Feet() - thing->transform.Position()).Length(), 24, 2);
+}
+
+TEST_F(Things, AVineThrowsTheHeroToTheLedgeThatItIsNear) {
+    for (auto [seconds, ledge] : {std::pair(0.6f, "Near ledge"), std::pair(1.5f, "Far ledge")}) {
+        OpenWith(R"("template": "Things/SwingingVine")");
+        auto vine = thing->GetComponent<SwingingVines>();
+        PutHeroAt(thing->FindChild("Near ledge")->transform.Position());
+        ASSERT_TRUE(vine->IsSwinging());
+        Run(seconds - 0.4f);
+        Press({600, 300});
+        Run(0.06f);
+        Release({600, 300});
+        EXPECT_FALSE(vine->IsSwinging());
+        Run(3);
+        EXPECT_LT((Feet() - thing->FindChild(ledge)->transform.Position()).Length(), 4) << ledge;
+        EXPECT_FALSE(vine->IsSwinging());
+    }
+}
