@@ -15,6 +15,11 @@ namespace {
 struct StageState : HeroLevel {
     static LevelStateManager& Stage() { return LevelStateManager::Instance(); }
 
+    // Closes the game once the player's values are written, and starts it again.
+    void Reopen(const char* objects) {
+        Run(3.1f);
+        Open(objects);
+    }
     void Enter(const std::string& scene) {
         Scenes::Define(scene, [] {});
         Scenes::Load(scene);
@@ -63,7 +68,7 @@ TEST_F(StageState, MachinesKeepTheirVariablesAsText) {
     machine->SendEvent("Save");
     EXPECT_EQ(Stage().GetObjectState("Keeper")->data, "open:True,turns:7,angle:12.5,spot:(1.5|0|-3),other:1");
 
-    Open(KEEPER);
+    Reopen(KEEPER);
     machine = Find::ByName("Keeper")->GetComponent<StateMachine>();
     machine->SendEvent("Load");
     EXPECT_EQ(machine->Get<Vector3>("spot"), Vector3(1.5f, 0, -3));
@@ -81,7 +86,7 @@ TEST_F(StageState, AnotherStageBeginsAfreshButUniqueObjectsStayUsed) {
     ASSERT_TRUE(SomeWire().Save(DrawnMesh::NewPath({})));
 
     Enter("PlayerHub");
-    Open(KEEPER);
+    Reopen(KEEPER);
     EXPECT_FALSE(Stage().GetObjectState("Chest"));
     EXPECT_FALSE(Stage().GetRewarded("Chest"));
     EXPECT_FALSE(Files::Exists("wire"));
@@ -91,8 +96,9 @@ TEST_F(StageState, AnotherStageBeginsAfreshButUniqueObjectsStayUsed) {
 TEST_F(StageState, ABrokenRecordIsAFreshOne) {
     Start();
     PlayerTitleData::Instance().UpdateLevelStateTitleData("{\"stage\": \"Lev");
+    Run(3.1f);
     Start();
-    complaints.Take();
+    EXPECT_FALSE(complaints.Take().empty());
     EXPECT_TRUE(Stage().IsLoaded());
     EXPECT_EQ(Stage().GetPlayerSpawnPoint(), -1);
 }
@@ -112,6 +118,7 @@ TEST_F(StageState, WiresHaveAFileEachAndOnlyThoseOfTheStageAreKept) {
     ASSERT_TRUE(wire.Save("wire/Level_3x1_1_0_0_0.dat"));
     ASSERT_TRUE(Files::Write("precious", "!"));
     Stage().DeleteWireMesh("../precious");
+    Run(3.1f);
     Start();
     EXPECT_EQ(Files::List("wire").size(), 2u);
     EXPECT_TRUE(Files::Exists("precious"));
@@ -135,10 +142,10 @@ TEST_F(StageState, TheLastCheckpointIsWhereTheHeroComesBack) {
     EXPECT_EQ(place(), Mark("Before the hedge"));
     EXPECT_FALSE(Find::ByName("Spawn point")->GetComponent<Checkpoint>()->activated);
 
-    Open(CHECKPOINTS);
+    Reopen(CHECKPOINTS);
     EXPECT_EQ(place(), Mark("Before the hedge"));
     Stage().SetPlayerSpawnPoint(5);
-    Open(CHECKPOINTS);
+    Reopen(CHECKPOINTS);
     EXPECT_EQ(place(), Mark("Spawn"));
 }
 
