@@ -49,7 +49,7 @@ TEST_F(ContentTest, MachineFilesNameOnlyWhatExists) {
     // What each is added to in play, whose operations it may call.
     const std::map<std::string, std::string> HOSTS = {
         {"FsmTemplates/BubbleWindEffectTemplate", "BubbleDrawing"},
-        {"FsmTemplates/LodeBubbleEffectTemplate", "LodestoneDrawing"}};
+        {"FsmTemplates/LodeBubbleEffectTemplate", "WorldDrawing"}};
     auto paths = Files("", ".machine");
     EXPECT_FALSE(paths.empty());
     for (auto& path : paths) {
