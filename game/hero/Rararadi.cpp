@@ -301,6 +301,7 @@ void Rararadi::PerformInteractTargetAction() {
     SetFacingDirection(thing->transform.Position());
     if (activeTool && thing->CanInteract(activeTool)) return SetAction(GetAction(activeTool->GetToolType()));
     SetAction(RararadiAction::Interacting);
+    thing->SelectHighlight(true);
     thing->Interact(nullptr);
     interactTarget = nullptr;
 }

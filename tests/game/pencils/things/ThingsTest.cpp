@@ -1,10 +1,13 @@
 #include "engine/core/Template.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/terrain/Cutout.h"
+#include "game/creatures/Creature.h"
 #include "game/pencils/PencilEffect.h"
 #include "game/pencils/things/DragonStatue.h"
+#include "game/pencils/things/FlowerPot.h"
 #include "game/pencils/things/Health.h"
 #include "game/pencils/things/InteractableData.h"
 #include "game/pencils/things/Lava.h"
@@ -216,4 +219,59 @@ TEST_F(Things, AVineThrowsTheHeroToTheLedgeThatItIsNear) {
         EXPECT_LT((Feet() - thing->FindChild(ledge)->transform.Position()).Length(), 4) << ledge;
         EXPECT_FALSE(vine->IsSwinging());
     }
+}
+
+TEST_F(Things, APottedFlowerBloomsUntilTheIceMothComes) {
+    OpenThing("FlowerPot");
+    auto pot = thing->GetComponent<FlowerPot>();
+    EXPECT_TRUE(pot->IsFlowerAlive());
+    EXPECT_FALSE(pot->IsFlowerLit());
+    Draw(DrawingType::Fire);
+    EXPECT_TRUE(pot->IsFlowerLit());
+    pot->SendIceMothInteraction();
+    EXPECT_FALSE(pot->IsFlowerAlive());
+}
+
+TEST_F(Things, TheCleansingTreeSparesGoatsAndGreenOozes) {
+    OpenWith(R"("CleansingTree": {}, "SphereCollider": { "radius": 5, "isTrigger": true })");
+    struct Case {
+        CreatureType type;
+        CreatureID id;
+        bool survives;
+    };
+    for (auto [type, id, survives] :
+         {Case{CreatureType::PuddyOoze, CreatureID::GreenPuddyOoze, true},
+          Case{CreatureType::PuddyOoze, CreatureID::BluePuddyOoze, false},
+          Case{CreatureType::BabyPuddyOoze, CreatureID::GreenBabyPuddyOoze, false},
+          Case{CreatureType::BullyGoat, CreatureID::BullyGoat, true},
+          Case{CreatureType::Troll, CreatureID::Troll, true}}) {
+        auto visitor = Effect(DrawingType::None);
+        auto creature = visitor->AddComponent<Creature>();
+        creature->creatureType = type;
+        creature->creatureID = id;
+        auto health = visitor->AddComponent<Health>();
+        health->health = health->maxHealth = 8;
+        Run(0.2f);
+        EXPECT_EQ(health->health > 0, survives) << ToText(id);
+    }
+}
+
+TEST_F(Things, ALayerTriggerWaitsForItsLayer) {
+    OpenWith(R"("SphereCollider": { "radius": 5, "isTrigger": true }, "ContactStreams": {},
+        "DoWhenHitsLayer": { "trigger": ".", "layerMask": ["Rararadi"], "destroyObject": true })");
+    Draw(DrawingType::Fire);
+    ASSERT_TRUE(thing);
+    PutHeroAt(thing->transform.Position());
+    EXPECT_FALSE(thing);
+}
+
+TEST_F(Things, ATrailEmitsForFiveFramesAfterItsObjectHasStopped) {
+    OpenWith(R"("ParticleSystem": { "rate": 10 }, "ParticleTrail": { "delayShutoff": true })");
+    auto particles = thing->GetComponent<ParticleSystem>();
+    EXPECT_FALSE(particles->emitting);
+    thing->transform.Translate({1, 0, 0});
+    for (int frame = 0; frame < 6; frame++) Step();
+    EXPECT_TRUE(particles->emitting);
+    Step();
+    EXPECT_FALSE(particles->emitting);
 }
