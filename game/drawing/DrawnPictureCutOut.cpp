@@ -46,7 +46,10 @@ Color PaintIn(const Texture& picture, int left, int bottom, int right, int top) 
 // A small picture is enlarged along smooth contours, not in blocks.
 Color EnlargedPaint(const Texture& picture, Vector2 uv) {
     Color sample = picture.Sample(uv);
-    if (sample.a < 0.5f) return Color::Clear;
+    auto within = [](float share, int pixels) {  // beyond its edge there is no paint, but Sample repeats it
+        return Clamp01(0.5f + std::min(share, 1 - share) * float(pixels));
+    };
+    if (sample.a * within(uv.x, picture.Width()) * within(uv.y, picture.Height()) < 0.5f) return Color::Clear;
     return {sample.r / sample.a, sample.g / sample.a, sample.b / sample.a, 1};
 }
 

@@ -150,21 +150,18 @@ TEST_F(Walking, ASwingHitsWhatIsAroundButBareHandsDoNot) {
     EXPECT_EQ(Hits(), 1);
 }
 
-TEST_F(Walking, HeroAndCameraGlideAtAFrameRateOfTheirOwn) {
+TEST_F(Walking, HeroAndCameraGlideWhateverTheFramesTake) {
     Open();
     hero->pc->walking = hero->SetWalkTarget(Beside(-100), nullptr, false);
     Run(1);
-    Vector3 before;
-    for (int frame = 0; frame < 90; frame++) {
-        loop->Step(1 / 60.0f);
-        Vector3 now = MainCamera::instance->transform.Position();
-        if (frame < 10) {
-            before = now;
-            continue;
-        }
-        ASSERT_NEAR(Distance(before, now), 21.6f / 60, 0.03f) << frame;
-        ASSERT_NEAR(now.y, before.y, 0.02f) << frame;
-        before = now;
+    for (int frame = 0; frame < 100; frame++) {
+        float seconds = frame < 60 ? 1 / 60.0f : frame % 2 ? 1 / 45.0f : 1 / 144.0f;
+        Vector3 before = hero->transform.Position();
+        Vector2 seenBefore = OnScreen(before);
+        loop->Step(seconds);
+        Vector3 now = hero->transform.Position();
+        ASSERT_NEAR(Distance(before, now), 21.6f * seconds, 0.03f) << frame;
+        ASSERT_LT(Distance(OnScreen(now), seenBefore), 1) << "pixels on the screen, in frame " << frame;
     }
 }
 
