@@ -5,9 +5,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/playerdata/CatalogCustomData.h"
 #include "game/playerdata/CatalogInfo.h"
-#include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
-#include "game/playerdata/PlayerData.h"
 
 AssetBundleItemInstance::AssetBundleItemInstance(std::shared_ptr<ItemInstance> item)
     : ItemInstanceWrapper(std::move(item)) {
@@ -25,7 +23,8 @@ void AssetBundleItemInstance::PopulateFromCatalogData() {
 
 void AssetBundleItemInstance::InitAssetBundleDownload(std::string_view platform) {
     CDNpath = Format(CDNpath, platform);
-    if (auto* loader = PlayerData::Loader()) loader->GetCDNFileURLFromPlayFab(CDNpath, shared_from_this());
+    // Not through the player's loader: the one of this device's files would never answer.
+    PlayFabWrapper::Instance().GetCDNFileURLFromPlayFab(CDNpath, shared_from_this());
 }
 
 void AssetBundleItemInstance::ReceivedCDNPath(const DownloadEvent& event, const std::string& address) {

@@ -163,14 +163,10 @@ Routine AssetBundleManager::LoadOnlineManifest() {
         InitAssetBundleItemList();
         co_return;
     }
-    auto owned = CurrentInstanceOf(*offer);
-    if (owned && manifestItem->bundle) co_return;
+    if (CurrentInstanceOf(*offer) && manifestItem->bundle) co_return;
 
     manifestItem->Discard();
-    if (owned)
-        manifestItem->itemInstance = std::make_shared<AssetBundleItemInstance>(owned);
-    else
-        Grant(manifestItem, offer);
+    Grant(manifestItem, offer);
     abDownloadQueue.push_back(MANIFEST);
     StartCDNDownload();
     while (downloading) co_await NextFrame();
@@ -202,17 +198,17 @@ Routine AssetBundleManager::CheckAndHandleCatalogPurchase() {
     while (downloading && !CanPlay()) co_await NextFrame();
 }
 
-// The purchase is answered inside the call.
+// Unless the player has that version already. The purchase is answered inside the call.
 void AssetBundleManager::Grant(const Entry& entry, const std::shared_ptr<CatalogItem>& offer) {
     entry->item.SetItem(offer, true);
-    entry->item.onPurchaseFinished = {[this, &entry = *entry](const ItemInstances& granted) {
-        for (auto& instance : granted) {
-            UpdateCustomData(instance);
-            entry.itemInstance = std::make_shared<AssetBundleItemInstance>(instance);
-            entry.state = AssetBundleState::Purchased;
-        }
+    entry->item.onPurchaseFinished = {[this](const ItemInstances& granted) {
+        for (auto& instance : granted) UpdateCustomData(instance);
     }};
-    entry->GiveItemToPlayer(CurrencyType::None);
+    if (!CurrentInstanceOf(*offer)) entry->GiveItemToPlayer(CurrencyType::None);
+    auto owned = CurrentInstanceOf(*offer);
+    if (!owned) return;
+    entry->itemInstance = std::make_shared<AssetBundleItemInstance>(owned);
+    entry->state = AssetBundleState::Purchased;
 }
 
 void AssetBundleManager::UpdateCustomData(const std::shared_ptr<ItemInstance>& instance) {
@@ -225,6 +221,7 @@ void AssetBundleManager::UpdateCustomData(const std::shared_ptr<ItemInstance>& i
     if (!instance->CustomData) instance->CustomData.emplace();
     for (auto& [key, value] : data) (*instance->CustomData)[key] = value;
     PlayerData::Instance().GetDataLoader().UpdateCustomData(instance, CustomDataType::Collection, data);
+    PlayerData::Instance().SavePlayerData();  // or the next start takes the bundle for an old one
 }
 
 void AssetBundleManager::StartCDNDownload() {
