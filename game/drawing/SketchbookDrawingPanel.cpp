@@ -33,9 +33,14 @@ void SketchbookDrawingPanel::OnCreate() {
     });
 }
 
+// The player may have found a blueprint meanwhile.
+void SketchbookDrawingPanel::OnEnable() {
+    if (!ValidateComponents()) SetupButtons();
+}
+
 void SketchbookDrawingPanel::SetupButtons() {
     for (auto& old : std::exchange(buttons, {}))
-        if (old) old->object.Destroy();
+        if (old) old->object.DestroyNow();
     for (auto& item : PlayerData::Instance().GetInventoryByItemClass(CatalogInfo::Catalog_Item_Blueprint)) {
         if (!item) continue;
         BlueprintItemInstance blueprint(item);

@@ -20,6 +20,7 @@ public:
     bool ValidateComponents() const;  // true when something is missing
 
     void OnCreate() override;
+    void OnEnable() override;
 
 private:
     std::vector<Ref<Button>> buttons;

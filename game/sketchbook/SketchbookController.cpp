@@ -203,6 +203,7 @@ void SketchbookController::Show(bool showMenuOnClose) {
     uiCamera->object.SetActive(true);
     sheet->SetActive(true);
     LendPainter();
+    ShowLevel(false);
     AnimatedElement::Show(UICATEGORY, UIELEMENT, true);
     AnimatedElement::Hide(UICATEGORY, UIBookShelfCanvas, true);
     drawingNameHintContainer->Hide(true);
@@ -223,6 +224,13 @@ void SketchbookController::Show(bool showMenuOnClose) {
     InitializeColorPicker();
     EnableGlitterDrawing(false);
     SetupPointerEnterVisual(false);
+}
+
+// The desk covers all of it, and the pencil follows the finger more closely when it is not drawn.
+void SketchbookController::ShowLevel(bool shown) {
+    if (levelCamera) levelCamera->layers = levelLayers;
+    levelCamera = shown ? nullptr : Camera::Main();
+    if (levelCamera) levelLayers = std::exchange(levelCamera->layers, 0u);
 }
 
 // The manager belongs to the level, which knows nothing of this screen.
@@ -597,6 +605,7 @@ void SketchbookController::Close() {
     AnimatedElement::Hide(UICATEGORY, UIELEMENT, true);
     uiCamera->object.SetActive(false);
     sheet->SetActive(false);
+    ShowLevel(true);
 
     auto book = SketchbookMenu::Instance();
     if (book && closeState == NextSketchbookState::SketchbookMenu) {

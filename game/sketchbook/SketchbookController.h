@@ -137,6 +137,7 @@ private:
     void InitToggleGuide();
     void LendPainter();
     void FitSheetToCanvas();
+    void ShowLevel(bool shown);
     void ShowNameAndTitle(const DrawingData& record, bool allowCancel);
     void ShowRevertButton(const DrawingData& record);
     void OnDrawStateUpdate(bool drawActive);
@@ -150,6 +151,8 @@ private:
 
     Ref<BlueprintGridEntry> currentSketchbookGridEntry;
     NextSketchbookState closeState = NextSketchbookState::None;
+    Ref<Camera> levelCamera;  // while it sees nothing
+    uint32_t levelLayers = 0;
     Subscription nameCheck;
     std::string suggestedName;  // gives way to the first letter that is typed
     bool visible = false, controlsSetUp = false, checkingName = false;

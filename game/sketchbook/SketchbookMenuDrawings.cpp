@@ -126,13 +126,14 @@ void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {
     SetShown(editSketchButton, entry && entry->CanWeEditThis());
     SetShown(eraseSketchButton, entry && entry->CanWeDeleteThis());
     SetShown(copySketchButton, entry && entry->drawing->type != DrawingType::RararadiPro);
-    if (focusedName) focusedName->text = entry ? entry->drawing->name : "";
+    if (focusedName) focusedName->text = entry ? entry->drawing->name : Localization::Get("Sketches/NothingFocused");
 }
 
 // The picture may come later than the focus.
 void SketchbookMenu::OnLateFrame() {
     if (!focusedPicture || !isSketchbookActive()) return;
-    auto picture = focusedGridEntry ? focusedGridEntry->drawing->GetSprite() : nullptr;
+    if (focusedGridEntry) focusedGridEntry->LoadPicture();
+    auto picture = focusedGridEntry ? focusedGridEntry->drawing->sprite.Get() : nullptr;
     focusedPicture->sprite = picture;
     SetShown(focusedPicture, picture != nullptr);
 }

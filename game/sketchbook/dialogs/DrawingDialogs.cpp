@@ -9,6 +9,7 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/dialogs/DialogButton.h"
 #include "game/menus/widgets/ButtonWithText.h"
 #include "game/sketchbook/grid/BlueprintGridEntry.h"
 #include "game/sketchbook/grid/SketchbookGridPage.h"
@@ -122,7 +123,11 @@ void Show(Ref<BlueprintGridEntry> entry) {
         request.message = Localization::Get("Sketches/DrawingConfirmDelete_Rejected");
         request.buttons = {{"Ok", Localization::Get("Dialogs/ConfirmMenu_OK"), {}, {}}};
     }
-    dialogs->DialogOpened(TYPE, Dialogs::Show(std::move(request)));
+    auto dialog = Dialogs::Show(std::move(request));
+    dialogs->DialogOpened(TYPE, dialog);
+    for (size_t i = 0; i < dialog->Request().buttons.size(); i++)
+        if (auto look = dialog->buttons[i]->GetComponent<DialogButton>())
+            look->SetBackingColor(dialog->Request().buttons[i].color);
 }
 
 void OnClick(ConfirmButtonType type, Ref<BlueprintGridEntry> entry) {
