@@ -129,7 +129,8 @@ bool SketchbookDrawing::SaveDrawingToPng(std::shared_ptr<RenderTexture> renderTe
         return false;
     }
     auto picture = renderTexture->Read();
-    std::ranges::replace(picture->EditPixels(), Color32(transparentColor.value_or(Color::White)), Color32(0, 0, 0, 0));
+    std::ranges::replace(picture->EditPixels(), Color32(transparentColor.value_or(Color::White)),
+                         Color32(0, 0, 0, 0));
     return drawingData->SavePNGFile(picture->EncodePng());
 }
 

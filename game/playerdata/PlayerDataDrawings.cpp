@@ -166,7 +166,8 @@ void PlayerData::KeepSelection(SketchbookDrawingType type, Change change) {
     if (now == before) return;
     (*selected)[type] = now;
     SetDrawingSelections();
-    PlayerTitleData::Instance().SavePlayerTitleData(false);  // at once, like the list that the place counts in
+    PlayerTitleData::Instance().SavePlayerTitleData(
+        false);  // at once, like the list that the place counts in
 }
 
 void PlayerData::SortDrawings(SketchbookDrawingType type) {

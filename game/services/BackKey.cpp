@@ -8,6 +8,8 @@
 #include "game/appflow/GameScreen.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/menus/settings/SettingsDialog.h"
+#include "game/sketchbook/SketchbookController.h"
+#include "game/sketchbook/SketchbookMenu.h"
 
 REFLECT(GameplayBackHandler) { OPERATION(HandleBack); }
 REFLECT(IntroExitConfirm) { OPERATION(ShowExitConfirm); }
@@ -55,6 +57,10 @@ void GameplayBackHandler::HandleBack() {
     auto screen = GameScreen::Instance();
     if (!screen) {
         LOG_WARNING("[BACK][Gameplay] GameScreen.Instance is null.");
+    } else if (SketchbookController::Visible()) {
+        if (!Dialogs::AnyOpen()) SketchbookController::Instance()->OnClick_BackButton();
+    } else if (auto book = SketchbookMenu::Instance(); book && book->isSketchbookActive()) {
+        if (!Dialogs::AnyOpen()) book->CloseSketchbook();
     } else if (GameScreen::IsPauseMenuOpen()) {
         Trace("Pause open -> HidePauseMenu()");
         screen->HidePauseMenu();

@@ -546,7 +546,11 @@ void SketchbookController::DisableBackButton() {
     backButton->interactable = false;
 }
 
-void SketchbookController::OnClick_BackButton() { backButton->ExecuteOnClick(); }
+void SketchbookController::OnClick_BackButton() {
+    if (!IsCanvasCovered()) return backButton->ExecuteOnClick();
+    OnToggleGuide(false);
+    SetShown(brushDrawer, false);
+}
 
 void SketchbookController::CloseWithPrompt(bool allowCancel) {
     if (!visible) return;

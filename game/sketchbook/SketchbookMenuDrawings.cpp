@@ -126,7 +126,8 @@ void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {
     SetShown(editSketchButton, entry && entry->CanWeEditThis());
     SetShown(eraseSketchButton, entry && entry->CanWeDeleteThis());
     SetShown(copySketchButton, entry && entry->drawing->type != DrawingType::RararadiPro);
-    if (focusedName) focusedName->text = entry ? entry->drawing->name : Localization::Get("Sketches/NothingFocused");
+    if (focusedName)
+        focusedName->text = entry ? entry->drawing->name : Localization::Get("Sketches/NothingFocused");
 }
 
 // The picture may come later than the focus.

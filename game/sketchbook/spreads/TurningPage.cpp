@@ -20,7 +20,8 @@ void TurningPage::SetTrigger(std::string_view trigger) {
 // Standing up it is nearer to the eye and catches less light.
 void TurningPage::Swing(float degrees) {
     float angle = degrees * std::numbers::pi_v<float> / 180, lifted = std::sin(angle);
-    
+
     transform.SetLocalScale({std::cos(angle), 1 + 0.12f * lifted, 1});
-    GetComponent<Image>()->color = Color{1 - 0.04f * lifted, 1 - 0.09f * lifted, 1 - 0.18f * lifted, std::min(1.0f, 4 * lifted)};
+    GetComponent<Image>()->color =
+        Color{1 - 0.04f * lifted, 1 - 0.09f * lifted, 1 - 0.18f * lifted, std::min(1.0f, 4 * lifted)};
 }
