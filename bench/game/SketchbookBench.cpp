@@ -13,7 +13,7 @@
 // From the tap until every picture in view is there, none of which has been read before.
 static void OpenSketchbook(benchmark::State& state, int drawings) {
     constexpr int FRAMES = 15;
-    std::string before = Files::Folder(), folder = std::filesystem::temp_directory_path() / "book-XXXXXX";
+    std::string folder = std::filesystem::temp_directory_path() / "book-XXXXXX";
     Files::SetFolder(mkdtemp(folder.data()));
     {
         Loop loop;
@@ -44,7 +44,7 @@ static void OpenSketchbook(benchmark::State& state, int drawings) {
         }
     }
     Files::WaitForSpares();
-    Files::SetFolder(before);
+
     std::filesystem::remove_all(folder);
 }
 
