@@ -1,0 +1,93 @@
+#include "engine/ui/AnimatedElement.h"
+#include "game/appflow/LevelLoader.h"
+#include "game/appflow/TutorialController.h"
+#include "game/appflow/TutorialLoader.h"
+#include "game/appflow/cutscenes/CutSceneCameraPath.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/hero/MainCamera.h"
+#include "game/hero/Player.h"
+#include "tests/game/appflow/RunningGame.h"
+
+struct CutsceneTest : RunningGame {
+    int completions = 0;
+
+    CutsceneTest() { Scenes::Load("Level_9x1"); }
+
+    Ref<CutSceneCameraPath> Make(const char* kind, Vector3 sight) {
+        auto path = Resources::Load<Template>(kind)->Instantiate()->GetComponent<CutSceneCameraPath>();
+        path->level = 9, path->stage = 1, path->index = 7;
+        path->flythroughPoints = std::vector<CameraPathPoint>(1);
+        auto& point = path->flythroughPoints[0];
+        point.flythroughPoint = SceneObject::Create();
+        point.flythroughPoint->transform.SetPosition(sight);
+        point.flyStayTime = 0.5f;
+        point.onReachingPoint.Subscribe([sight] {
+            auto camera = MainCamera::instance;
+            EXPECT_LT((camera->transform.Position() + camera->worldRelationalPosition - sight).Length(),
+                      0.1f);
+        });
+        path->onCompleted.Subscribe([this] { completions++; });
+        return path;
+    }
+    static bool InControl() { return Player::Instance() && Player::Instance()->playerInControl; }
+    static bool Flying() { return GamePlayController::IsCutscenePlaying(); }
+    bool Spawns() {
+        return RunUntil([] { return InControl() && Player::Instance()->playerSpawned; }) >= 0;
+    }
+};
+
+TEST_F(CutsceneTest, TheHeroComesAfterTheOpeningFlight) {
+    Make("Cutscenes/Opening", {30, 0, 30});
+    ASSERT_GE(RunUntil(Flying), 0);
+    EXPECT_FALSE(LevelLoader::Instance()->uiElementCanvas->IsVisible());
+    EXPECT_FALSE(Player::Instance()->playerSpawned);
+    EXPECT_TRUE(Spawns());
+    EXPECT_EQ(completions, 1);
+}
+
+TEST_F(CutsceneTest, OneIsSeenOnceAndTutorialsWaitForItsEnd) {
+    ASSERT_TRUE(Spawns());
+    auto path = Make("Cutscenes/Flythrough", {30, 0, 30});
+    path->TriggerFlythrough();
+    auto sign = SceneObject::Create()->AddComponent<TutorialLoader>();
+    sign->tutorialTemplate = Resources::Load<Template>("Interface/Tutorials/Walking");
+    Run(2.3f);
+    EXPECT_TRUE(Flying() && Player::Instance()->CutSceneInvincible);
+    EXPECT_FALSE(InControl() || TutorialController::AnyTutorialsOpen());
+    Run(1);
+    EXPECT_TRUE(TutorialController::AnyTutorialsOpen());
+    EXPECT_EQ(PlayerTitleData::Instance().TryGetPlayerTitleData("SeenCutSceneFlyThrough_9x1_7"), "True");
+    TutorialController::Instance()->Close();
+    ASSERT_TRUE(Spawns());
+
+    path->TriggerFlythrough();
+    EXPECT_FALSE(Flying());
+    EXPECT_EQ(completions, 2);
+}
+
+TEST_F(CutsceneTest, OneThatAlwaysShowsFliesTheSameWayEachTime) {
+    ASSERT_TRUE(Spawns());
+    auto path = Make("Cutscenes/Flythrough", {30, 0, 30});
+    path->alwaysShow = true;
+    for (bool remembered : {false, false, true}) {
+        path->loadState = remembered;
+        path->TriggerFlythrough();
+        EXPECT_TRUE(Flying());
+        ASSERT_TRUE(Spawns());
+    }
+    path->TriggerFlythrough();
+    EXPECT_FALSE(Flying());
+    EXPECT_EQ(completions, 4);
+}
+
+TEST_F(CutsceneTest, OneThatIsStoppedStaysUnseen) {
+    ASSERT_TRUE(Spawns());
+    auto path = Make("Cutscenes/Flythrough", {30, 0, 30});
+    path->TriggerFlythrough();
+    Run(1);
+    CutSceneCameraPath::StopCurrentCutSceneCameraPath();
+    EXPECT_TRUE(Spawns());
+    Run(3);
+    EXPECT_EQ(completions, 0);
+    EXPECT_FALSE(path->CutsceneHasPlayed());
+}
