@@ -2,6 +2,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
+#include "engine/data/Localization.h"
 #include "game/level/Speaker.h"
 
 REFLECT(Spawn) {
@@ -14,6 +15,11 @@ REFLECT(Say) {
     FIELD(term);
     FIELD(object);
     FIELD(seconds);
+}
+
+REFLECT(Talk) {
+    FIELD(terms);
+    FIELD(object);
 }
 
 REFLECT(TweenAction) {
@@ -63,6 +69,23 @@ void Say::OnEnter() {
 
 void Say::OnFrame() {
     if (Time::Now() >= end) Finish();
+}
+
+void Talk::OnEnter() {
+    said = 0;
+    end = Time::Now();
+    OnFrame();
+}
+
+void Talk::OnFrame() {
+    constexpr float GLANCE = 1.4f, SECONDS_A_LETTER = 0.055f;
+    constexpr float OVERLAP = 0.2f;  // the bubble stays open for the next words
+    if (Time::Now() < end) return;
+    if (said == terms.size()) return Finish();
+    const std::string& term = terms[said++];
+    float seconds = GLANCE + SECONDS_A_LETTER * float(Localization::Get(term).size());
+    (object ? *object : Machine().object).GetOrAddComponent<Speaker>()->Say(term, seconds + OVERLAP);
+    end = Time::Now() + seconds;
 }
 
 void TweenAction::OnEnter() {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/animation/Tween.h"
 #include "engine/machines/MachineAction.h"
@@ -31,6 +32,21 @@ public:
     void OnFrame() override;
 
 private:
+    float end = 0;
+};
+
+// { "Talk": ["Farm/Hello", "Farm/Help"] }: one bubble after another, each as long as a child needs to read
+// it.
+class Talk : public MachineAction {
+public:
+    std::vector<std::string> terms;
+    Ref<SceneObject> object;
+
+    void OnEnter() override;
+    void OnFrame() override;
+
+private:
+    size_t said = 0;
     float end = 0;
 };
 
