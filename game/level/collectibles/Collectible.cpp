@@ -113,15 +113,17 @@ void Collectible::Touched(const Collider& other) {
     if (other.object.tag == "Player") OnCollect();
 }
 
+// The hero stops first: coming to rest would end its pose.
 void Collectible::OnCollect() {
-    if (!pickedUp) {
-        pickedUp = true;
-        Celebrate();
-        StartRoutine(StartCollection());
+    bool isFirstTouch = !pickedUp;
+    pickedUp = true;
+    if (Player::instance) {
+        Player::instance->playerCollecting = true;
+        Player::instance->DisableControl(&object);
     }
-    if (!Player::instance) return;
-    Player::instance->playerCollecting = true;
-    Player::instance->DisableControl(&object);
+    if (!isFirstTouch) return;
+    Celebrate();
+    StartRoutine(StartCollection());
 }
 
 void Collectible::Celebrate() {

@@ -53,7 +53,7 @@ void PoolMagic::Freeze(float seconds) {
     pool->object->AddComponent<IcePatch>()->type = LiquidType::Ice;
     pool->object->AddComponent<NavigationFloor>()->mesh = WayOverPool(*pool);
     pool->surface->Set("_Flow", 0.0f);
-    DyePool(*pool, "ice", "ice-deep", "ice-foam", seconds);
+    DyePool(*pool, "ice-foam", "ice", "ice-deep", seconds);
     Sprinkle(effect, seconds);
 }
 

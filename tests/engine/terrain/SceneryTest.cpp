@@ -25,11 +25,11 @@ public:
     Ref<Terrain> terrain;
     Ref<Camera> camera;
 
-    void Build() {
+    void Build(std::string map = MAP) {
         auto ground = SceneObject::Create("Terrain");
         ground->SetActive(false);
         terrain = ground->AddComponent<Terrain>();
-        terrain->map = std::make_shared<TerrainMap>(MAP);
+        terrain->map = std::make_shared<TerrainMap>(map);
         terrain->theme = std::make_shared<Theme>(*theme);
         terrain->theme->scatter.clear();
         ground->SetActive(true);
@@ -56,6 +56,17 @@ TEST_F(Glade, GroundAndWaterHaveTheThemesColoursAndAPoolGoesWithItsObject) {
     terrain->PoolAt(At("Pond"))->object->DestroyNow();
     Color dried = ColorAt(At("Pond"));
     EXPECT_GT(dried.r, dried.b);
+}
+
+TEST_F(Glade, BlightWithersTheGrassAroundItAndTakesThatAlong) {
+    Build(Replace(MAP, "~", "&"));
+    Vector3 beside = At("Pond");
+    while (terrain->PoolAt(beside)) beside += TerrainMap::ToWorld({0, -1});
+    beside += TerrainMap::ToWorld({0, -1});
+    Color withered = ColorAt(beside);
+    terrain->PoolAt(At("Pond"))->object->DestroyNow();
+    Color healed = ColorAt(beside);
+    EXPECT_GT(healed.g - healed.b, withered.g - withered.b + 0.1f);
 }
 
 TEST_F(Glade, ACutoutStandsOnItsShadowAndIsHiddenOnlyBehindACliff) {

@@ -56,7 +56,9 @@ public:
             y Yard .
             p Peak ^)");
         content.Write("Plain.json", "[]");
-        content.Write("Themes/Base.css", ".haze{color:#102030}");
+        content.Write("Themes/Base.css",
+                      ".haze{color:#102030} .bank{color:#806040} .water{color:#80c0ff} "
+                      ".water-deep{color:#4080c0} .water-foam{color:#ffffff}");
         content.Write("Props/Traits.json", R"({"Fence": {"blocks": [14, 2]}})");
         content.Write("Water.json", R"({"layer": 4})");
     }
