@@ -1,0 +1,124 @@
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Material.h"
+#include "engine/terrain/Terrain.h"
+#include "game/creatures/Creature.h"
+#include "game/level/liquids/Liquids.h"
+#include "game/level/liquids/MakeMeshFromPoints.h"
+#include "game/level/liquids/ObservableCompoundTriggerTrigger.h"
+#include "game/level/liquids/PoolMagic.h"
+#include "tests/support/HeroLevel.h"
+
+namespace {
+class Pools : public HeroLevel {
+public:
+    Pools() {
+        terrainFields =
+            R"("liquids": { "water": "Liquids/Water", "ice": "Liquids/Ice", "lava": "Liquids/Lava",
+                                        "blight": "Liquids/Blight" },)";
+    }
+    void StandAt(const char* mark) {
+        PutHeroAt(Mark(mark));
+        Run(0.3f);
+    }
+    Ref<PoolMagic> MagicAt(const char* mark) {
+        auto thing = SceneObject::Create();
+        thing->transform.SetPosition(Mark(mark));
+        return thing->AddComponent<PoolMagic>();
+    }
+};
+}  // namespace
+
+TEST_F(Pools, IceLavaAndBlightHoldTheHeroForAsLongAsItStandsInThem) {
+    Open();
+    for (auto [mark, flag] : {std::pair{"Rink", &hero->InIceVolume},
+                              {"Crater", &hero->TakingLavaDamage},
+                              {"Blight pool", &hero->InCorruptionVolume}}) {
+        SCOPED_TRACE(mark);
+        StandAt(mark);
+        EXPECT_TRUE(flag->Get());
+        StandAt("Spawn");
+        EXPECT_FALSE(flag->Get());
+    }
+}
+
+TEST_F(Pools, ATreeShieldsFromTheBlightAndCleansingEndsIt) {
+    Open(R"({ "name": "Tree", "at": "Blight pool", "SphereCollider": { "isTrigger": true, "radius": 4 },
+              "CorruptionNullificationVolume": {} })");
+    StandAt("Blight pool");
+    Run(2);
+    EXPECT_EQ(hero->health, 30);
+    PutHeroAt(Mark("Blight pool") + Vector3(6, 0, -7));
+    Run(1.3f);
+    EXPECT_LT(hero->health, 30);
+
+    MagicAt("Blight pool")->Cleanse(1);
+    EXPECT_FALSE(hero->InCorruptionVolume);
+    Run(1.2f);
+    EXPECT_FALSE(Terrain::Active()->PoolAt(Mark("Blight pool")));
+}
+
+TEST_F(Pools, TheHeroCrossesWaterOnlyWhenItIsFrozen) {
+    Open();
+    Vector3 pond = Mark("Pond");
+    hero->WalkToPathPoint(pond + Vector3::Up * hero->walkTargetOffset);
+    Run(6);
+    EXPECT_GT(Distance(Feet(), pond), 12);
+
+    MagicAt("Pond")->Freeze(0);
+    Run(1);
+    WalkTo(pond);
+    EXPECT_LT(Distance(Feet(), pond), 2);
+    EXPECT_TRUE(hero->InIceVolume);
+}
+
+TEST_F(Pools, QualityChangesTheShadersOfAllButIce) {
+    Open();
+    auto terrain = Terrain::Active();
+    auto shaderAt = [&](const char* mark) { return terrain->PoolAt(Mark(mark))->surface->shader; };
+    auto plain = shaderAt("Rink");
+    terrain->object.AddComponent<Liquids>()->SetGraphicsQuality(QualityLevel::Simple);
+    Liquids::instance->SetGraphicsQuality(QualityLevel(7));
+    EXPECT_EQ(shaderAt("Pond"), Resources::Load<Shader>("Shaders/WaterShaderSimple"));
+    EXPECT_EQ(shaderAt("Blight pool"), Resources::Load<Shader>("Shaders/CorruptionShaderSimple"));
+    EXPECT_EQ(shaderAt("Rink"), plain);
+}
+
+TEST_F(Pools, APatchOfManyVolumesIsEnteredAndLeftOnceAndOnlyBlightLooksAtParents) {
+    Start();
+    const Polygons::Corners STRIP = {{0, 0}, {60, 0}, {60, 3}, {0, 3}};
+    auto water = MakeMeshFromPoints::MakeMeshFromTriangulation(STRIP, {"", LiquidType::Water, {}}, "Brook");
+    MakeMeshFromPoints::MakeMeshFromTriangulation(STRIP, {"", LiquidType::Corruption, {}}, "Blot");
+    ASSERT_GT(water->ChildCount(), 2u);
+    int entries = 0;
+    water->GetComponent<ObservableCompoundTriggerTrigger>()->Entered().Subscribe(
+        [&](auto& other) { entries += other->object.name == "Foot"; });
+
+    auto beast = SceneObject::Create("Beast");
+    beast->transform.SetPosition({-5, 0, 1.5f});
+    auto body = beast->AddComponent<Body>();
+    body->SetGravity(false);
+    auto creature = beast->AddComponent<Creature>();
+    auto foot = SceneObject::Create("Foot", beast)->AddComponent<SphereCollider>();
+    foot->SetRadius(1);
+    body->SetVelocity({20, 0, 0});
+    Run(1.5f);
+    EXPECT_TRUE(creature->InCorruptionVolume);
+    EXPECT_FALSE(creature->inWater);
+    Run(2.5f);
+    EXPECT_FALSE(creature->InCorruptionVolume);
+    EXPECT_EQ(entries, 1);
+}
+
+TEST_F(Pools, AHeroWhoDiesInLavaComesBackCoolAndCanBurnAgain) {
+    Open();
+    StandAt("Crater");
+    ASSERT_TRUE(RunUntil([this] { return hero->IsDead.Get(); }));
+    Run(3);
+    hero->Respawn(Mark("Spawn") + Vector3::Up * hero->walkTargetOffset, false);
+    Run(1);
+    EXPECT_FALSE(hero->TakingLavaDamage);
+    StandAt("Crater");
+    EXPECT_TRUE(hero->TakingLavaDamage);
+}
