@@ -45,6 +45,7 @@ float SwingingVines::Angle() const {
 void SwingingVines::SetAngle(float degrees) {
     Vector3 angles = vinePivotPoint->transform.LocalEulerAngles();
     vinePivotPoint->transform.SetLocalRotation(Quaternion::Euler(angles.x, angles.y, degrees));
+    vineGrabPoint->transform.SetRotation(transform.Rotation());  // the camera would roll with the hero
 }
 
 Tween& SwingingVines::SettleAt(const Ref<SceneObject>& ledge) {
@@ -73,6 +74,7 @@ void SwingingVines::StartSwinging(Ref<SceneObject> start, Ref<SceneObject> other
     otherLedge = other;
     isSwinging = true;
     swing = 0;
+    SetAngle(AngleAt(start));
 
     auto swingTo = [this, from = start == ledgeTwo ? -rotateFrom : rotateFrom](float share) {
         swing = share;
