@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/data/Localization.h"
 #include "engine/input/Input.h"
 #include "engine/services/Application.h"
 #include "engine/ui/Dialogs.h"
@@ -97,5 +98,5 @@ void IntroExitConfirm::ShowExitConfirm() {
         answered();
         Application::Quit();
     };
-    dialogs->ShowConfirmDialog("", quit, answered, true);
+    dialogs->ShowConfirmDialog(Localization::Get("Dialogs/ConfirmMenu_Message_Quit"), quit, answered, true);
 }

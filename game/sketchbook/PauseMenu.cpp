@@ -33,10 +33,10 @@ static std::string PausedPlaceName() {
                   Localization::Get(Format("LevelDetails/Title_Level_{0}", level)));
 }
 
-static void AskThenLeavePause(void (*leave)()) {
+static void AskThenLeavePause(const char* question, void (*leave)()) {
     if (auto dialogs = DialogController::GetInstance())
         dialogs->ShowConfirmDialog(
-            "", leave, [] {}, true);
+            Localization::Get(question), leave, [] {}, true);
 }
 
 static void ClosePauseDialog() {
@@ -71,11 +71,11 @@ void PauseMenu::ClosePauseMenu() {
         object.SetActive(false);
 }
 
-void PauseMenu::OnClick_ExitMenu() { AskThenLeavePause(ExitMenu); }
-void PauseMenu::OnClick_Restart() { AskThenLeavePause(Restart); }
+void PauseMenu::OnClick_ExitMenu() { AskThenLeavePause("Dialogs/ConfirmMenu_Message_Home", ExitMenu); }
+void PauseMenu::OnClick_Restart() { AskThenLeavePause("Dialogs/ConfirmMenu_Message_Restart", Restart); }
 
 void PauseMenu::OnClick_ExitGame() {
-    AskThenLeavePause([] {
+    AskThenLeavePause("Dialogs/ConfirmMenu_Message_Quit", [] {
         GamePlayController::QuitGameWithSave(false);
         ClosePauseDialog();
     });
