@@ -29,6 +29,9 @@
 //       }
 //     }
 //   }
+//
+// With "base": "Creatures/Skeleton" it has all that that file has, and says only what differs: a bone or a
+// slot replaces the one of its name, and an animation the keys of those bones and slots that it names.
 
 struct Skeleton::Joint {
     std::string name;
@@ -380,9 +383,48 @@ REFLECT(Skeleton) {
     OPERATION(ClearAll);
 }
 
+struct SkeletonFile : SkeletonData {
+    std::shared_ptr<SkeletonData> base;
+};
+
+REFLECT(SkeletonFile) {
+    BASE(SkeletonData);
+    FIELD(base);
+}
+
+// The inherited ones first, each replaced by the own one of its name.
+template <class Named>
+static void InheritByName(std::vector<Named>& own, std::vector<Named> all) {
+    for (Named& one : own) {
+        auto inherited = std::ranges::find(all, one.name, &Named::name);
+        if (inherited == all.end())
+            all.push_back(std::move(one));
+        else
+            *inherited = std::move(one);
+    }
+    own = std::move(all);
+}
+
+static void Inherit(SkeletonData& data, const SkeletonData& base) {
+    auto fillUp = [](auto& own, const auto& inherited) { own.insert(inherited.begin(), inherited.end()); };
+    InheritByName(data.bones, base.bones);
+    InheritByName(data.slots, base.slots);
+    fillUp(data.pictures, base.pictures);
+    fillUp(data.skins, base.skins);
+    for (auto& [name, inherited] : base.animations) {
+        SkeletonData::Animation& own = data.animations[name];
+        if (own.duration == 0) own.duration = inherited.duration;
+        if (own.events.empty()) own.events = inherited.events;
+        fillUp(own.bones, inherited.bones);
+        fillUp(own.slots, inherited.slots);
+        fillUp(own.pictures, inherited.pictures);
+    }
+}
+
 static std::shared_ptr<Resource> ReadSkeleton(const std::string& bytes, const std::string& path) {
-    auto data = std::static_pointer_cast<SkeletonData>(ReadResource<SkeletonData>(bytes, path));
+    auto data = std::static_pointer_cast<SkeletonFile>(ReadResource<SkeletonFile>(bytes, path));
     if (!data) return nullptr;
+    if (data->base) Inherit(*data, *data->base);
     for (auto& [name, animation] : data->animations) {
         auto sort = [&](auto& keys) {
             std::ranges::stable_sort(keys, {}, [](auto& key) { return key.time; });
