@@ -1,0 +1,193 @@
+#include <algorithm>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Template.h"
+#include "engine/physics/Body.h"
+#include "engine/render/Camera.h"
+#include "game/creatures/Creature.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/pencils/PencilEffect.h"
+#include "game/pencils/WorldDrawing.h"
+#include "game/progress/StatManager.h"
+
+// What pencils and hazards do to a creature. A later reaction replaces the state of an earlier one, whose
+// timer still ends it.
+
+static constexpr float STUN_TIME = 4, FROZEN_TIME = 5, FLEES_FROM_DRAWING = 4, FLEES_BURNING = 10;
+
+void Creature::OnPencilEffect(Ref<PencilEffect> effect) {
+    if (!effect || !effect->worldDrawing || !StatManager::Exists() || !StatManager::Instance().Ready) return;
+    DrawingType type = effect->worldDrawing->drawingType;
+    bool counted = std::ranges::any_of(stats, [&](const PlayerCreatureStat& stat) {
+        return stat.drawingType == type && stat.creatureID == creatureID && stat.creatureType == creatureType;
+    });
+    if (!counted) stats.push_back(StatManager::Instance().PencilEffectOnCreature(*this, type));
+}
+
+void Creature::WindInteraction(Ref<PencilEffect> effect) {
+    if (!effect || customizeWindInteraction) return;
+    ChangeBehaviorState(BehaviorState::Stopped);
+    rigidbody->AddVelocity(effect->effectDirection.Normalized() * windInteractionForce);
+    StartAudioPushedByWind();
+}
+
+void Creature::StormInteraction() {
+    if (!customizeStormInteraction) StunEffect();
+}
+
+void Creature::LifeInteraction() {
+    if (!customizeLifeInteraction) DizzyEffect();
+}
+
+void Creature::StunEffect() { Daze(stormStunEffectPrefab, STUN_TIME); }
+
+void Creature::DizzyEffect() {
+    if (!dizzyEffectPrefab) dizzyEffectPrefab = stormStunEffectPrefab;
+    Daze(dizzyEffectPrefab, dizzyDuration);
+}
+
+void Creature::Daze(const std::shared_ptr<Template>& effect, float seconds) {
+    ChangeBehaviorFromPlayMaker(BehaviorState::Stunned, true);
+    SetAnimation(animTrack_Regular, hitAnimation, true);
+    After(seconds).Subscribe(this, [this, shown = ShowAboveHead(effect)] {
+        // Somebody has taken control meanwhile, and would give it back to a stun that nothing ends.
+        if (previousBehavior == BehaviorState::Stunned) previousBehavior = BehaviorState::Stopped;
+        ReleasePlayMakerControl();
+        SetAnimation(animTrack_Regular, idleAnimation, true);
+        if (shown) shown->Destroy();
+    });
+}
+
+Ref<SceneObject> Creature::ShowAboveHead(const std::shared_ptr<Template>& effect) {
+    if (!effect) return {};
+    auto shown = effect->Instantiate(transform.Position() + Vector3::Up * stunYOffset, {}, &object);
+    shown->transform.SetLocalScale(Vector3::One);
+    return shown;
+}
+
+void Creature::IceInteraction() {
+    if (customizeIceInteraction) return;
+    BehaviorState before = behaviorState;
+    ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, true);
+    if (auto block = ShowIceBlock()) block->DestroyAfter(FROZEN_TIME);
+    SetFrozen(true);
+    After(FROZEN_TIME).Subscribe(this, [this, before] {
+        SetFrozen(false);
+        SetAnimation(animTrack_Regular, idleAnimation, true);
+        ChangeBehaviorFromPlayMaker(before, false);
+    });
+}
+
+// A block that has a skeleton without data shows this creature in it.
+Ref<SceneObject> Creature::ShowIceBlock() {
+    if (!iceBlockPrefab) return {};
+    auto block = iceBlockPrefab->Instantiate(transform.Position(), transform.Rotation());
+    block->transform.SetLocalScale(Vector3::One);
+    if (auto camera = Camera::Main())
+        block->transform.Translate((camera->transform.Position() - transform.Position()).Normalized());
+
+    auto likeness = block->GetComponentInChildren<Skeleton>();
+    if (!likeness || likeness->Data() || !skeletonAnimation) return block;
+    likeness->transform.SetLocalScale(skeletonAnimation->transform.Scale());
+    likeness->SetData(skeletonAnimation->Data());
+    likeness->SetSkin(skeletonAnimation->Skin());
+    likeness->SetMirrored(skeletonAnimation->IsMirrored());
+    likeness->Play(0, "Frozen");
+    return block;
+}
+
+void Creature::SetFrozen(bool frozen) {
+    if (!skeletonAnimation) return;
+    rigidbody->SetGravity(!frozen);
+    skeletonAnimation->timeScale = frozen ? 0 : 1;
+    skeletonAnimation->object.SetActive(!frozen);
+}
+
+void Creature::FireInteraction(Ref<PencilEffect> effect) {
+    if (customizeFireInteraction || !effect || !effect->worldDrawing) return;
+    currentTarget = &effect->worldDrawing->object;
+    FleeFor(FLEES_FROM_DRAWING);
+}
+
+void Creature::FireObjInteraction(Ref<SceneObject> obj) {
+    if (customizeFireInteraction) return;
+    EnviroFireEnterInteraction();
+    currentTarget = obj;
+    if (obj) rigidbody->AddVelocity((transform.Position() - obj->transform.Position()).Normalized());
+    FleeFor(FLEES_BURNING);
+}
+
+void Creature::FleeFor(float seconds) {
+    ChangeBehaviorFromPlayMaker(BehaviorState::Flee, true);
+    if (currentTarget) SetFacingDirection(currentTarget->transform.Position());
+    fleeDisposable.Dispose();
+    fleeDisposable = After(seconds).Subscribe(this, [this] {
+        ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, false);
+        SetAnimation(animTrack_Regular, idleAnimation, true);
+        currentTarget = nullptr;
+    });
+}
+
+void Creature::ShowFleeEffect() {
+    if (!fleeEffectPrefab || fleeEffectObj) return;
+    fleeEffectObj = ShowAboveHead(fleeEffectPrefab);
+    fleeEffectObj->transform.SetLocalRotation(Quaternion::Euler(0, -180, 0));
+}
+
+void Creature::RainInteraction() {
+    if (!customizeRainInteraction && InEnviroFireVolume.Get()) EnviroFireExitInteraction();
+}
+
+void Creature::EnviroFireEnterInteraction() {
+    constexpr int BURNS_FOR = 10;  // seconds
+    if (InEnviroFireVolume.Get()) return;
+    EnviroFireExitInteraction();
+    InEnviroFireVolume = true;
+    StartEnviroFireEffect();
+    enviroFireDisposable = Interval(1)
+                               .Take(BURNS_FOR)
+                               .WhenCompleted([this] { EnviroFireExitInteraction(); })
+                               .Subscribe(this, [this] { Hurt(enviroFireDamage); });
+}
+
+void Creature::StartEnviroFireEffect() {
+    if (!fireEffectPrefab) return;
+    fireEffectObj = fireEffectPrefab->Instantiate(transform.PointToWorld({0, 0.5f, 0}), {}, &object);
+    fireEffectObj->transform.SetLocalScale(Vector3::One);
+}
+
+void Creature::EnviroFireExitInteraction() {
+    rigidbody->SetVelocity({});
+    InEnviroFireVolume = false;
+    enviroFireDisposable.Dispose();
+    if (fireEffectObj) fireEffectObj->Destroy();
+}
+
+void Creature::CoruptionEnterInteraction() {
+    if (!customizeCorruptionInteraction) InCorruptionVolume = true;
+}
+
+void Creature::CoruptionExitInteraction() {
+    if (!customizeCorruptionInteraction) InCorruptionVolume = false;
+}
+
+void Creature::WatchCorruption() {
+    InCorruptionVolume.Merge(InCorruptionNegateVolume).Subscribe(this, [this] {
+        TakingCorruptionDamage = InCorruptionVolume.Get() && !InCorruptionNegateVolume.Get();
+    });
+    Interval(10).Subscribe(this, [this] {
+        if (TakingCorruptionDamage.Get()) Hurt(corruptionDamage);
+    });
+}
+
+void Creature::DamagedInteraction() {
+    if (!creatureMaterial)
+        return ChannelLogger::LogChannel("creature", LogSeverity::Warning,
+                                         "No material set for creature damaged interaction.");
+    flickerDamaged.Dispose();
+    int last = 2 * flickerMaxCount;
+    flickerDamaged = Interval(flickerDelay).Take(last + 1).Subscribe(this, [this, last](int tick) {
+        bool turnsRed = tick < last && creatureMaterial->GetColor() == Color::White;
+        creatureMaterial->SetColor(turnsRed ? Color{1, 0, 0, 1} : Color::White);
+    });
+}
