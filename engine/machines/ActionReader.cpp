@@ -81,6 +81,16 @@ ActionReader::Step ActionReader::ReadAction(const Json& json, bool mayWait) {
     return step;
 }
 
+// Of several operations with one name, the first that takes as many arguments as are listed.
+static void ChooseOverload(Member& callee, const Json& arguments) {
+    if (!callee.operation || !arguments.IsArray()) return;
+    auto& operations = callee.declaredIn->operations;
+    auto fitting = std::ranges::find_if(operations, [&](const Operation& other) {
+        return other.name == callee.operation->name && other.parameters.size() == size_t(arguments.Size());
+    });
+    if (fitting != operations.end()) callee.operation = &*fitting;
+}
+
 ActionReader::Step ActionReader::ReadCall(const Json& json) {
     auto step = std::make_unique<CallStep>();
     step->waits = json.Find("await");
@@ -94,6 +104,7 @@ ActionReader::Step ActionReader::ReadCall(const Json& json) {
             if (NamesVariable(argument)) SlotOfVariable(argument.AsText());
         return step;
     }
+    ChooseOverload(step->callee.member, json["with"]);
     const Operation* operation = step->callee.member.operation;
     if (!operation) {
         if (json.Find("with") || step->into || step->waits) throw Error("there is no operation " + name);

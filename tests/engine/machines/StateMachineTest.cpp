@@ -19,6 +19,7 @@ struct Diary : Component {
     Property<bool> locked;
 
     void Note(const std::string& text) { notes.push_back(text); }
+    void Note(const std::string& text, int times) { notes.insert(notes.end(), times, text); }
     void Open() { Note(object.name + " opens"); }
     void Greet(Ref<SceneObject> guest, int times) { Note(guest->name + ToText(times)); }
     void Tear() { throw Error("torn"); }
@@ -32,7 +33,8 @@ struct Diary : Component {
 REFLECT(Diary) {
     FIELD(pages);
     FIELD(locked);
-    OPERATION(Note);
+    OVERLOAD(Note, void(const std::string&));
+    OVERLOAD(Note, void(const std::string&, int));
     OPERATION(Open);
     OPERATION(Greet);
     OPERATION(Tear);
@@ -122,6 +124,8 @@ TEST_F(StateMachineTest, ActionsCallReadSetAndBranch) {
         {R"({ "add": -3, "to": "./Lid.pages" }, { "get": "$lid.pages", "into": "count" },
             { "call": "Greet", "with": [".", "$count"] })",
          {"Thing7"}},
+        {R"({ "call": "Note", "with": ["twice", 2] }, { "call": "Note", "with": ["once"] })",
+         {"twice", "twice", "once"}},
         {R"({ "set": "./Lid.position", "to": "$spot" }, { "if": "./Lid.position", "is": [1, 2, 3], "call": "Open" })",
          {"Thing opens"}},
         {R"({ "if": "locked", "go": "End" }, "Open", { "set": "locked", "to": true }, { "if": "locked", "go": "End" },
