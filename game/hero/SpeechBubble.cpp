@@ -105,6 +105,8 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
         min = {std::min(min.x, point.x), std::min(min.y, point.y)};
         max = {std::max(max.x, point.x), std::max(max.y, point.y)};
     }
+    constexpr float HEADROOM = 0.11f;  // for the stage's title, or a cutscene's bar
+    max.y += HEADROOM;
     auto inside = [](float place, float low, float high) {
         return Clamp01(place - (low < 0 ? low : std::max(high - 1, 0.0f)));
     };
