@@ -56,6 +56,19 @@ void Cut(std::vector<Corner>& shape, const Window& window) {
     }
 }
 
+// A part of a canvas's transform that the screen decides for as long as the canvas is not in the world.
+template <class T>
+struct Imposed {
+    T own = {}, last = {};
+
+    T Set(T now, T wanted) {
+        own = Own(now);
+        return last = wanted;
+    }
+    T Release(T now) { return Set(now, Own(now)); }
+    T Own(T now) const { return now == last ? own : now; }  // else somebody has set it since
+};
+
 struct Box {
     Vector2 min{1e9f, 1e9f}, max{-1e9f, -1e9f};
 
@@ -98,8 +111,12 @@ struct Canvas::Picture {
 
     // What placed the canvas.
     Vector2 screen;
-    unsigned cameraVersion = 0;
+    unsigned cameraVersion = 0, parentVersion = 0;
     float settings[8] = {};
+    Imposed<Vector2> position;  // apart from the depth, as its rectangle sets it
+    Imposed<float> depth;
+    Imposed<Vector3> scale;
+    Imposed<Quaternion> rotation;
 
     void Add(const Sketch::Run& run, const Entry& entry, const Matrix& place, Color32 tint,
              const std::vector<Window>& windows);
@@ -112,7 +129,7 @@ Canvas::Canvas() : picture(std::make_unique<Picture>()) {
 }
 Canvas::~Canvas() = default;
 
-void Canvas::OnCreate() { object.GetOrAddComponent<Rectangle>(); }
+void Canvas::OnCreate() { object.GetOrAddComponent<Rectangle>()->Relayout(); }
 void Canvas::OnEnable() { Interface::Get().canvases.push_back(this); }
 void Canvas::OnDisable() { std::erase(Interface::Get().canvases, this); }
 
@@ -134,30 +151,55 @@ float Canvas::ScaleFactor() const {
     return std::exp2(Lerp(width, height, matchHeight));
 }
 
+void Canvas::SetPlace(CanvasPlace newPlace) {
+    place = newPlace;
+    if (auto rectangle = GetComponent<Rectangle>()) rectangle->Relayout();
+}
+
+// In the world, whatever lies above it.
+void Canvas::Impose(Vector3 position, Quaternion rotation, float scale) {
+    Vector3 scales = Vector3::One * scale;
+    if (auto parent = object.Parent()) {
+        Vector3 above = parent->transform.Scale();
+        position = parent->transform.PointToLocal(position);
+        rotation = parent->transform.Rotation().Inverse() * rotation;
+        scales = {scale / above.x, scale / above.y, scale / above.z};
+    }
+    transform.SetLocalScale(picture->scale.Set(transform.LocalScale(), scales));
+    transform.SetLocalRotation(picture->rotation.Set(transform.LocalRotation(), rotation));
+    Vector3 now = transform.LocalPosition();
+    transform.PlaceAt(
+        {picture->position.Set(now.XY(), position.XY()), picture->depth.Set(now.z, position.z)});
+}
+
+// Every canvas begins as an overlay, and may be laid out before it hears that it is none.
+void Canvas::ReturnToOwnPlace() {
+    transform.SetLocalScale(picture->scale.Release(transform.LocalScale()));
+    transform.SetLocalRotation(picture->rotation.Release(transform.LocalRotation()));
+    Vector3 now = transform.LocalPosition();
+    transform.PlaceAt({picture->position.Release(now.XY()), picture->depth.Release(now.z)});
+}
+
 void Canvas::PlaceRoot(Rectangle& rectangle) {
     auto seenBy = GetCamera();
-    if (place == CanvasPlace::World || (place == CanvasPlace::Camera && !seenBy)) {
-        rectangle.size = rectangle.relativeSize;
-        rectangle.position = transform.LocalPosition().XY();
-        return;
-    }
-    float scale = ScaleFactor();
     Vector2 pixels = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize();
+    float scale = ScaleFactor();
     rectangle.size = pixels / scale;
-    if (!seenBy) {
-        transform.SetLocalScale({scale, scale, scale});
-        transform.PlaceAt(pixels * rectangle.pivot);
-        return;
+    if (place == CanvasPlace::Overlay) {
+        Impose(pixels * rectangle.pivot, {}, scale);
+    } else if (place == CanvasPlace::Camera && seenBy) {
+        const Transform& eye = seenBy->transform;
+        float visible = seenBy->orthographic
+                            ? seenBy->size * 2
+                            : 2 * distance * std::tan(seenBy->fieldOfView * DEGREES_TO_RADIANS / 2);
+        float pixel = visible / pixels.y;
+        Vector2 offset = pixels * pixel * (rectangle.pivot - Vector2{0.5f, 0.5f});
+        Impose(eye.Position() + eye.Rotation() * Vector3(offset, distance), eye.Rotation(), scale * pixel);
+    } else {
+        ReturnToOwnPlace();
+        rectangle.size = rectangle.relativeSize;
     }
-    const Transform& eye = seenBy->transform;
-    float visible = seenBy->orthographic
-                        ? seenBy->size * 2
-                        : 2 * distance * std::tan(seenBy->fieldOfView * DEGREES_TO_RADIANS / 2);
-    float pixel = visible / pixels.y;
-    Vector2 offset = pixels * pixel * (rectangle.pivot - Vector2{0.5f, 0.5f});
-    transform.SetLocalScale(Vector3::One * (scale * pixel));
-    transform.SetLocalRotation(eye.Rotation());
-    transform.PlaceAt(eye.Position() + eye.Rotation() * Vector3(offset, distance));
+    rectangle.position = transform.LocalPosition().XY();
 }
 
 Bounds Canvas::GetBounds() const {
@@ -171,6 +213,8 @@ void Canvas::Prepare() {
     auto seenBy = GetCamera();
     Vector2 screen = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize();
     unsigned version = seenBy ? seenBy->transform.Version() : 0;
+    auto parent = place == CanvasPlace::World ? nullptr : object.Parent();
+    unsigned parentVersion = parent ? parent->transform.Version() : 0;
     float settings[] = {float(place),
                         referenceSize.x,
                         referenceSize.y,
@@ -180,9 +224,10 @@ void Canvas::Prepare() {
                         seenBy ? seenBy->fieldOfView : 0,
                         seenBy && seenBy->orthographic ? 1.0f : 0.0f};
     if (picture->screen != screen || picture->cameraVersion != version ||
-        !std::equal(settings, settings + 8, picture->settings)) {
+        picture->parentVersion != parentVersion || !std::equal(settings, settings + 8, picture->settings)) {
         picture->screen = screen;
         picture->cameraVersion = version;
+        picture->parentVersion = parentVersion;
         std::copy(settings, settings + 8, picture->settings);
         object.GetComponent<Rectangle>()->Relayout();
     }
@@ -381,10 +426,11 @@ void Canvas::Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found) {
 }
 
 REFLECT(Canvas) {
-    FIELD(place);
+    PROPERTY(place, GetPlace, SetPlace);
     FIELD(camera);
     FIELD(distance);
     FIELD(referenceSize);
     FIELD(matchHeight);
     FIELD(order);
+    FIELD(queue);
 }

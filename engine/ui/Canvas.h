@@ -24,9 +24,12 @@ public:
     float distance = 10;                // from the camera
     Vector2 referenceSize{1920, 1080};  // what its units are made for …
     float matchHeight = 0.5f;           // … in width (0) or height (1), or in between
+    int queue = 3000;                   // as of a material
 
-    float ScaleFactor() const;      // screen pixels a unit
-    Ref<Camera> GetCamera() const;  // none for an overlay
+    CanvasPlace GetPlace() const { return place; }
+    void SetPlace(CanvasPlace newPlace);  // at once; the field alone is noticed in the next frame
+    float ScaleFactor() const;            // screen pixels a unit
+    Ref<Camera> GetCamera() const;        // none for an overlay
     Ray RayThrough(Vector2 screenPoint) const;
 
     void OnCreate() override;
@@ -34,6 +37,7 @@ public:
     void OnDisable() override;
     void Draw(const Camera& camera) override;
     Bounds GetBounds() const override;
+    int Queue() const override { return queue; }
 
     void PlaceRoot(Rectangle& rectangle);  // called by its rectangle
 
@@ -46,6 +50,8 @@ public:
 
 private:
     struct Picture;
+    void Impose(Vector3 position, Quaternion rotation, float scale);
+    void ReturnToOwnPlace();
     void CollectEntries();
     void Rebuild();
     std::unique_ptr<Picture> picture;

@@ -1,5 +1,6 @@
 #include "engine/ui/Rectangle.h"
 
+#include "engine/core/SceneFile.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "tests/support/Screen.h"
@@ -196,5 +197,34 @@ TEST_F(RectangleTest, WhatComesLateFindsItsPlace) {
     for (float x : {50.0f, 150.0f, 250.0f}) {
         auto copy = SceneObject::Instantiate(*original, &row->object);
         EXPECT_EQ(copy->GetComponent<Rectangle>()->AnchoredPosition().x, x);
+    }
+}
+
+TEST_F(RectangleTest, ACanvasBeforeACameraStaysThereWhereverItsParentGoes) {
+    auto camera = SceneObject::Create("camera")->AddComponent<Camera>();
+    auto carrier = SceneObject::Create("carrier");
+    canvas->place = CanvasPlace::Camera;
+    canvas->camera = camera;
+    canvas->object.SetParent(carrier);
+    auto& button = *Make<Rectangle>("button", {640, 360, 100, 100});
+    Step();
+    auto before = button.Corners();
+    carrier->transform.SetPlace({7, -2, 3}, Quaternion::Euler(10, 50, 0));
+    carrier->transform.SetLocalScale(Vector3::One * 2);
+    Step();
+    for (int corner : {0, 2}) EXPECT_LT(Distance(button.Corners()[corner], before[corner]), 0.001f);
+}
+
+TEST_F(RectangleTest, ACanvasInTheWorldKeepsItsPlaceWhicheverItsFileNamesFirst) {
+    SceneFile::Build(*Json::Parse(R"({ "objects": [ {
+        "name": "Sign", "position": [1, 2, 3], "turn": [0, 50, 0], "scale": [2, 2, 2],
+        "Rectangle": { "size": [4, 2] }, "Canvas": { "place": "World" } } ] })"),
+                     "Signs");
+    auto sign = Find::ByName("Sign");
+    for (auto& one : {sign, SceneObject::Instantiate(*sign)}) {
+        EXPECT_EQ(one->transform.Position(), (Vector3{1, 2, 3}));
+        EXPECT_EQ(one->transform.Scale(), (Vector3{2, 2, 2}));
+        EXPECT_EQ(one->transform.Forward(), Quaternion::Euler(0, 50, 0) * Vector3::Forward);
+        EXPECT_EQ(one->GetComponent<Rectangle>()->Size(), (Vector2{4, 2}));
     }
 }
