@@ -26,12 +26,14 @@ std::map<DrawingType, PencilKind>& PencilKind::All() {
     using Sound = AudioReference;
     using Split = DrawingSplitMode;
     constexpr auto COMBINATION = WorldDrawing::Origin::Combination;
+    static const Color WET =
+        Lerp(Color::White, DarkBlue, 0.45f);  // a tint multiplies: all of it is nearly black
 
     // clang-format off
     static std::map<DrawingType, PencilKind> kinds{
         {DrawingType::Rain, {
             .drawingClass = ClassOf<RainDrawing>(), .drawMode = Angled, .thickness = 0.28f, .death = LineDeaths::Implode,
-            .line = RainLine, .lineDecay = RainLineDecay, .effectTint = DarkBlue, .event = "RainInteractionEvent",
+            .line = RainLine, .lineDecay = RainLineDecay, .effectTint = WET, .event = "RainInteractionEvent",
             .drawingSound = Sound::CloudPencilDrawing, .effectSound = Sound::CloudPencilEffect,
             .look = "Cloud", .lookWidth = 2.2f}},
         {DrawingType::Wind, {

@@ -26,7 +26,7 @@ REFLECT(WireDrawing) {
     OPERATION(LightFuse);
 }
 
-static constexpr float WIRE_REACH = 100;
+static constexpr float WIRE_REACH = 400;       // as far as the camera sees
 static constexpr size_t MOST_FUSE_PIECES = 8;  // each burns for half a second, however finely it was drawn
 
 static bool IsExplosive(const Ref<Terminal>& terminal) {
@@ -279,9 +279,8 @@ Routine WireDrawing::Burn() {
     while (lines.size() > 1) {
         size_t count = lines.size();
         burn(count - 2, fadeTime);
-        for (float lit = Time::RealNow(); lines.size() == count;) {
-            if (spark)
-                spark->transform.SetPosition(Lerp(tip(), root(), (Time::RealNow() - lit) * 2 / fadeTime));
+        for (float lit = Time::Now(); lines.size() == count;) {
+            if (spark) spark->transform.SetPosition(Lerp(tip(), root(), (Time::Now() - lit) * 2 / fadeTime));
             co_await NextFrame();
         }
     }

@@ -36,6 +36,47 @@ REFLECT(WorldDrawing) {
 static constexpr float INPUT_REACH = 1000;
 static constexpr float LANDING_REACH = 250;     // behind the canvas
 static constexpr float THICKNESS_STEP = 0.01f;  // a line has one thickness; a greater change begins the next
+static constexpr float NEARLY_ROUND = 0.85f;    // turns; a child's ring seldom meets its beginning
+
+// The lines, gathered by the strokes that they belong to.
+static std::vector<StrokeLook::Lines> WholeStrokes(const StrokeLook::Lines& lines) {
+    std::vector<StrokeLook::Lines> strokes;
+    for (size_t i = 0; i < lines.size(); i++) {
+        if (i == 0 || !StrokeLook::Continues(*lines[i - 1], *lines[i])) strokes.emplace_back();
+        strokes.back().push_back(lines[i]);
+    }
+    return strokes;
+}
+
+// How often a stroke is seen to go round its own middle; an oval counts like a circle.
+static float TurnsOf(const StrokeLook::Lines& stroke, const Camera& camera) {
+    Quaternion toView = camera.transform.Rotation().Inverse();
+    std::vector<Vector3> seen;
+    for (auto& line : stroke)
+        for (Vector3 point : line->abstractPoints) seen.push_back(toView * point);
+    if (seen.empty()) return 0;
+    Bounds box{seen.front(), {}};
+    for (Vector3 point : seen) box.Encapsulate(point);
+    if (std::min(box.extents.x, box.extents.y) < stroke.front()->thickness) return 0;  // no room inside
+
+    Vector2 toRound{1 / box.extents.x, 1 / box.extents.y};
+    auto spoke = [&](size_t i) { return (seen[i] - box.center).XY() * toRound; };
+    float angle = 0;
+    for (size_t i = 1; i < seen.size(); i++)
+        angle += std::atan2(Cross(spoke(i - 1), spoke(i)), Dot(spoke(i - 1), spoke(i)));
+    return std::abs(angle) / (2 * PI);
+}
+
+static void CloseRings(const StrokeLook::Lines& lines, const Camera& camera) {
+    for (auto& stroke : WholeStrokes(lines)) {
+        float turns = TurnsOf(stroke, camera);
+        if (turns < NEARLY_ROUND || turns >= 1) continue;
+        Vector3 start = stroke.front()->abstractPoints.front(), end = stroke.back()->abstractPoints.back();
+        if (start == end) continue;
+        stroke.back()->AddSegment(end, start);
+        stroke.back()->Complete();
+    }
+}
 
 Ref<WorldDrawing> WorldDrawing::Create(DrawingType type, Origin origin) {
     auto found = PencilKind::All().find(type);
@@ -243,17 +284,15 @@ Ref<Drawing> WorldDrawing::NewDrawingOfThisType(const Drawing& original) {
 // The lines of a stroke only touch each other, and would come apart: each goes by its whole stroke's
 // rectangle on the screen.
 void WorldDrawing::SplitLinesByAABB() {
-    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
-        std::optional<Rect> stroke;
-        do {
-            for (Vector3 point : lines[end]->abstractPoints) {
+    for (auto& stroke : WholeStrokes(lines)) {
+        std::optional<Rect> whole;
+        for (auto& line : stroke)
+            for (Vector3 point : line->abstractPoints) {
                 Vector2 pixel = OnScreen(point);
                 Rect dot{pixel.x, pixel.y, 1, 1};
-                stroke = DrawingUtilities::MergeRectangle(stroke.value_or(dot), dot);
+                whole = DrawingUtilities::MergeRectangle(whole.value_or(dot), dot);
             }
-            end++;
-        } while (end < lines.size() && StrokeLook::Continues(*lines[end - 1], *lines[end]));
-        for (size_t i = first; i < end; i++) lines[i]->abstractBounds2d = stroke.value_or(Rect{});
+        for (auto& line : stroke) line->abstractBounds2d = whole.value_or(Rect{});
     }
     Drawing::SplitLinesByAABB();
 }
@@ -261,6 +300,7 @@ void WorldDrawing::SplitLinesByAABB() {
 void WorldDrawing::Complete() {
     CompleteCurrentLine();
     audioInputTouchDisp.Dispose();
+    if (hasFill) CloseRings(lines, *mainCamera);
     Drawing::Complete();
     if (lines.empty() || lines[0]->originalVertices.empty()) return;
 
@@ -336,6 +376,8 @@ Vector3 WorldDrawing::LandOnThing(Vector3 screenPoint, Vector3 otherwise) {
 }
 
 bool WorldDrawing::IsClosedLoop() const {
+    auto isRing = [&](auto& stroke) { return TurnsOf(stroke, *mainCamera) >= NEARLY_ROUND; };
+    if (std::ranges::any_of(WholeStrokes(lines), isRing)) return true;
     // Seen from the front, what lies flat is a mere line.
     auto plane = kind->drawMode == LineDrawMode::Flat ? Crossings::Plane::Ground : Crossings::Plane::Upright;
     return !Crossings(lines, plane).WithItself().empty();

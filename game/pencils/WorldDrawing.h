@@ -46,7 +46,7 @@ public:
     virtual void ResumeDrawing();
     UndoResult Undo() override;  // a whole stroke
     void Complete() override;
-    bool IsClosedLoop() const;  // it crosses itself
+    bool IsClosedLoop() const;  // it crosses itself, or a stroke goes nearly all the way round
 
     virtual void Activate();
     virtual void EnableEffect();

@@ -118,6 +118,42 @@ TEST_F(PencilsTest, WhatCannotWorkGoesQuietly) {
         EXPECT_FALSE(Cast(pencil, Round({0, 0}, 5))) << ToText(pencil);
 }
 
+TEST_F(PencilsTest, ANearlyClosedRingWillDoButNoOtherOpenStroke) {
+    Way spiral = Round({0, 0}, 6, 1.1f);
+    for (size_t i = 0; i < spiral.size(); i++) spiral[i] = spiral[i] * (1 - 0.008f * float(i));
+    const std::tuple<const char*, Way, bool> CASES[] = {
+        {"a gap", Round({0, 0}, 5, 0.9f), true},
+        {"the other way round", Round({0, 0}, 5, -0.9f), true},
+        {"past its beginning", spiral, true},
+        {"a tall U", {{-3, 20}, {-3, 5}, {-3, -8}, {3, -8}, {3, 5}, {3, 20}}, false},
+        {"a Z", {{-6, 8}, {6, 8}, {-6, -8}, {6, -8}}, false},
+        {"a line", Straight({-8, -3}, {8, 3}), false}};
+    size_t before = Find::All<Component>().size();
+    for (auto pencil : {Bubble, Egg, Lodestone})
+        for (auto& [name, way, closed] : CASES) {
+            auto drawing = Cast(pencil, way);
+            Run(1.2f);
+            EXPECT_EQ(bool(drawing), closed) << ToText(pencil) << ", " << name;
+            Run(6);
+        }
+    Run(6);
+    EXPECT_EQ(Find::All<Component>().size(), before) << "nothing is left behind";
+}
+
+TEST_F(PencilsTest, ABossBubbleIsLeftToItsLevel) {
+    auto object = SceneObject::Create("Boss bubble");
+    object->SetActive(false);
+    auto bubble = object->AddComponent<BubbleDrawing>();
+    bubble->isBossBubble = bubble->completed = bubble->drawingActive = true;
+    object->SetActive(true);
+    Run(8);
+    ASSERT_TRUE(bubble);
+    EXPECT_EQ(bubble->transform.Position(), Vector3::Zero);
+    bubble->Die();
+    Run(1.1f);
+    EXPECT_FALSE(bubble);
+}
+
 TEST_F(PencilsTest, WindBlowsAsItWasMostlySwipedAndCarriesABubble) {
     using enum Inputs::GestureType;
     auto bubble = Cast<BubbleDrawing>(Bubble, Round({0, 0}, 5));

@@ -98,6 +98,12 @@ TEST_F(WiresTest, AThingMayNeedAllItsTerminals) {
     EXPECT_TRUE(middle->IsPowered());
 }
 
+TEST_F(WiresTest, AWireHoldsAlsoAsFarFromTheCameraAsATallWindowHasIt) {
+    camera->transform.Translate(camera->transform.Forward() * -50);
+    Wire(SOURCE, MIDDLE);
+    EXPECT_TRUE(middle->IsPowered());
+}
+
 TEST_F(WiresTest, ASavedWireComesBack) {
     auto wire = Wire(SOURCE, MIDDLE);
     DrawnMesh stored;
