@@ -133,7 +133,7 @@ void GameScreen::StopWorld() {
 }
 
 void GameScreen::HoldHero() {
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     if (!hero) return;
     hero->DisableControl(&object);
     playerControlDisp.Dispose();
@@ -194,7 +194,7 @@ void GameScreen::HidePauseMenu() {
     ResetTopRightPanel();
     if (auto sounds = FMODController::Instance()) sounds->DialogClosed();
     playerControlDisp.Dispose();
-    if (auto hero = Player::Instance()) hero->EnableControl(&object);
+    if (auto hero = Player::instance) hero->EnableControl(&object);
     if (auto game = GamePlayController::Instance()) game->ShowGameUI();
     TimeController::ResumeTime("GameScreen:HidePauseMenu");
 }
@@ -237,7 +237,7 @@ void GameScreen::ShowingDrawing() {
         if (game->pencilBar) game->pencilBar->Show();
     }
     if (auto marker = WalkTarget::instance) marker->object.SetActive(false);
-    if (auto hero = Player::Instance()) hero->CancelAction();
+    if (auto hero = Player::instance) hero->CancelAction();
 }
 
 void GameScreen::ClosingDrawing() {

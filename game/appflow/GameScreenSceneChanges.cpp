@@ -18,7 +18,7 @@
 #include "game/services/AnalyticsManager.h"
 
 static void DeactivateHero() {
-    if (auto hero = Player::Instance()) hero->Deactivate();
+    if (auto hero = Player::instance) hero->Deactivate();
 }
 
 static void CoverScene() {
@@ -71,7 +71,7 @@ void GameScreen::LoadSceneWithLevelComplete(std::string scene) {
     if (scene == Constants::Scene_Level_1x1 &&
         values.TryGetPlayerTitleData(Constants::TitleDataKey_SeenPrologue) != Constants::True)
         values.AddOrUpdatePlayerTitleData(Constants::TitleDataKey_SeenPrologue, Constants::True);
-    if (auto hero = Player::Instance()) hero->invincibile = true;
+    if (auto hero = Player::instance) hero->invincibile = true;
     if (!dialogController) return LoadSceneByDefaults(scene);
     dialogController->ShowLevelCompleteDialog([self = Ref<GameScreen>(this), scene] {
         if (self) self->LoadSceneByDefaults(scene);

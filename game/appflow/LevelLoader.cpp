@@ -33,8 +33,13 @@ void LevelLoader::OnSingletonAwake() {
     if (blackout) blackout->SetActive(true);
 }
 
-static Stream<bool> ReadinessOf(Player& hero) { return hero.Ready; }
-static Stream<bool> ReadinessOf(IReadyElement& element) { return element.Ready(); }
+template <class Element>
+static Stream<bool> ReadinessOf() {
+    if constexpr (std::is_same_v<Element, Player>)
+        return Player::instance->Ready;
+    else
+        return Element::Instance()->Ready();
+}
 
 template <class Element>
 void LevelLoader::Await(const char* name, float progress) {
@@ -42,7 +47,7 @@ void LevelLoader::Await(const char* name, float progress) {
         if (!self) return;
         LOG_INFO("LevelLoader: {0} REady!", name);
         if (auto page = LoadingDialog::Instance(); page && progress > 0) page->UpdateSlider(progress);
-        self->AddElement(ReadinessOf(*Element::Instance()), 4);
+        self->AddElement(ReadinessOf<Element>(), 4);
     });
 }
 
@@ -81,7 +86,7 @@ void LevelLoader::AllElementsReady() {
     const std::string& scene = Scenes::Active().name;
     RecordBeginning(scene);
     if (auto page = LoadingDialog::Instance()) page->Finish();
-    if (auto hero = Player::Instance(); hero && hero->pc)
+    if (auto hero = Player::instance; hero && hero->pc)
         hero->pc->initialized.Is(true).Subscribe(this, [this] { onLevelLoaded.Raise(); });
     if (scene == Constants::Scene_PlayerHub) VersionManager::Instance().CheckAndHandleForcedUpdate();
 }
@@ -134,7 +139,7 @@ void LevelLoader::StartOpeningCutscene(bool setCameraToSpawn, std::function<void
         if (opening) opening->TriggerFlythrough();
     };
     if (!setCameraToSpawn) return BlackoutHideThis(fly);
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     auto spawns = RespawnController::Instance();
     if (hero && spawns) hero->SetPositionByForce(spawns->GetActiveSpawnLocation());
     if (camera) camera->ResetToSpawn();

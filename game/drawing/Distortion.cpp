@@ -131,7 +131,7 @@ void Distortion::HandleAnimationComplete(const Skeleton::Track& track) {
     if (track.number == animTrack_Attack) return StopAnimationTrack(animTrack_Attack);
     if (name == animName_Damage) return StopAnimationTrack(animTrack_Hit);
     if (IsIdle(name) || name == animName_Run || name == animName_Death) return;
-    auto player = Player::Instance();
+    auto player = Player::instance;
     if (player && player->Moving())
         SetMovingAnimation();
     else

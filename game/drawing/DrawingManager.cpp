@@ -58,7 +58,7 @@ void DrawingManager::OnCreate() {
 
 void DrawingManager::OnStart() {
     if (!texturePainter) texturePainter = Find::First<TexturePainter>();
-    if (auto player = Player::Instance())
+    if (auto player = Player::instance)
         player->rararadiLoaded.Subscribe(this, [this](bool loaded) {
             if (loaded) RararadiLoaded();
         });
@@ -347,7 +347,7 @@ void DrawingManager::StopDrawNoise() {
 // The hero.
 
 bool DrawingManager::EquipTool(ToolType type) {
-    auto player = Player::Instance();
+    auto player = Player::instance;
     if (!player || !player->CurrentRararadiDrawing()) {
         ChannelLogger::LogChannel("info", LogSeverity::Warning, "Equip called before stick figure assigned");
         return false;
@@ -363,7 +363,7 @@ bool DrawingManager::EquipTool(ToolType type) {
 }
 
 void DrawingManager::ToggleTool(ToolType type) {
-    auto player = Player::Instance();
+    auto player = Player::instance;
     if (!player) return;
     ToolType before = player->toolInHand;
     player->Unequip(true);
@@ -379,11 +379,11 @@ void DrawingManager::ToggleTool(ToolType type) {
 }
 
 void DrawingManager::EquipSelections() {
-    if (auto player = Player::Instance()) EquipTool(player->toolInHand);
+    if (auto player = Player::instance) EquipTool(player->toolInHand);
 }
 
 void DrawingManager::RararadiLoaded() {
-    auto player = Player::Instance();
+    auto player = Player::instance;
     if (!player || player->CurrentRararadiDrawing()) return;
     auto& data = PlayerData::Instance();
     if (data.HasADrawingOfType(SketchbookDrawingType::Rararadi)) {
@@ -396,7 +396,7 @@ void DrawingManager::RararadiLoaded() {
 }
 
 bool DrawingManager::SetPlayerRararadi(Ref<RararadiDrawing> drawing) {
-    auto player = Player::Instance();
+    auto player = Player::instance;
     if (!drawing || !player || player->CurrentRararadiDrawing()) return false;
     player->SetRararadiDrawing(drawing);
     drawing->Complete();

@@ -14,7 +14,7 @@ static bool IsGone(const Ref<WorldDrawing>& drawing) { return !drawing || drawin
 
 bool DrawingManager::StartWorldDrawing(DrawingType type) {
     if (currentDrawing && currentDrawing->drawingType == type) return false;
-    if (auto player = Player::Instance(); player && player->IsDead.Get()) return false;
+    if (auto player = Player::instance; player && player->IsDead.Get()) return false;
     if (auto* before = dynamic_cast<WorldDrawing*>(currentDrawing.Get())) {
         before->PauseDrawing();
         if (!before->HasDrawing()) {

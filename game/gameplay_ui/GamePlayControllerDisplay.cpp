@@ -105,7 +105,7 @@ void GamePlayController::RefreshGameUI(bool totalRefresh) {
 }
 
 void GamePlayController::ShowGameUI() {
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     if (!IsReadyToShow() || !hero) return;
     if (!ShouldShowGameUI()) return hero->EnableControl(&object);
     if (SketchbookController::Visible()) return;
@@ -133,7 +133,7 @@ void GamePlayController::HideGameUI(bool force) {
     if (pencilBar) pencilBar->HideUI();
     HidePanels({hubPanel, heartBar});
     HidePanels(otherGameUI);
-    if (auto hero = Player::Instance()) hero->DisableControl(&object);
+    if (auto hero = Player::instance) hero->DisableControl(&object);
     if (sketchbookButtonController) sketchbookButtonController->Hide(true);
     ShowDungeonUI(false);
 }
@@ -163,7 +163,7 @@ void GamePlayController::PlayerStatus(Ref<Player> player) {
 
 void GamePlayController::PlayerReady(bool playerReady) {
     auto game = Instance();
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     if (!game || (hero && hero->IsDead.Get())) return;
     game->gameUIVisible = playerReady;
     game->ShowLevelTitle();

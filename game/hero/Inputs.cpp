@@ -48,6 +48,7 @@ void Inputs::PublishStroke() {
 void Inputs::OnFrame() {
     if (auto* touch = FirstTouchDown()) InputPosition.Publish(touch->position);
     PublishStroke();
+    wheelSinceStep += GetMouseWheelInput();
     SkipPressed.Publish(Input::WentDown("Space") || Input::WentDown("Q"));
 
     if (tapGesture->Recognized()) SetGestureCallback(GestureType::SingleTap, tapGesture);
@@ -67,7 +68,7 @@ void Inputs::OnFrame() {
 void Inputs::OnPhysicsStep() {
     Movement.Publish(GetJoystickInput());
     Touch.Publish(GetTouchInput());
-    MouseWheel.Publish(GetMouseWheelInput());
+    MouseWheel.Publish(std::exchange(wheelSinceStep, 0));
 }
 
 bool Inputs::GetTouchInput() const {

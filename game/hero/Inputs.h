@@ -51,6 +51,7 @@ private:
     void PublishStroke();
     void SetGestureCallback(GestureType type, const std::shared_ptr<Gesture>& gesture);
 
+    float wheelSinceStep = 0;  // it turns in frames, and not every frame has a step
     std::shared_ptr<TapGesture> tapGesture, doubleTapGesture;
     std::shared_ptr<SwipeGesture> swipeGesture;
     std::shared_ptr<ImageGesture> windPencilGesture;

@@ -212,7 +212,7 @@ void MainCamera::Pinch() {
     auto& touches = Input::Touches();
     if (touches.size() != 2) return lastPinch.reset();
     float apart = Distance(touches[0].position, touches[1].position);
-    if (lastPinch) Zoom(*lastPinch - apart);
+    if (lastPinch) Zoom(apart - *lastPinch);  // spreading the fingers comes closer
     lastPinch = apart;
 }
 

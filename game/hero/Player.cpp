@@ -186,6 +186,7 @@ void Player::Initialize() {
 
 // Nothing of this scene may cling to it: a volume that is destroyed never says that it was left.
 void Player::Deactivate() {
+    dying.Dispose();
     move.Cancel();
     if (jetpack) jetpack->Cancel();
     statusEffects->StopPreviousStatusEffects();

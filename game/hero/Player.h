@@ -30,7 +30,6 @@ public:
     static inline Value<Ref<Player>> playerNotification;
     static inline bool firstMoved = false;
 
-    static Ref<Player> Instance() { return instance; }
     // At once when the hero exists, else once it does, unless the one who waits is gone by then.
     static void WaitFor(std::function<void()> action, Owner actionObject = {});
 
@@ -178,7 +177,7 @@ private:
     Ref<ParticleSystem> landingParticle, walkingParticle;
     Quaternion initRotation;
     Tween cameraLooseness, turning, move;
-    Subscription blink, movementDelay;
+    Subscription blink, movementDelay, dying;
 
     bool allowMovement = false;
     float walkTargetDelay = 0;     // it does not walk before this has run out

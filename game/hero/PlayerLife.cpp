@@ -60,8 +60,9 @@ void Player::Die() {
     StopMovement();
     if (auto rig = Rig()) rig->SetDeathAnimation();
     Rararadi::Die();
-    After(deathTimer, ClockKind::Real).Subscribe(this, [this] {
-        if (!IsDead) return;
+    // Also when a heart has fallen on it since: nothing else would give the player a way on.
+    dying.Dispose();
+    dying = After(deathTimer, ClockKind::Real).Subscribe(this, [this] {
         statusEffects->StopPreviousStatusEffects();  // nothing is left to burn
         auto game = GamePlayController::Instance();
         if (game && GameScreen::Instance()) game->SetPlayerDead();
@@ -69,7 +70,9 @@ void Player::Die() {
 }
 
 void Player::Respawn(Vector3 position, bool firstSpawn, float) {
+    dying.Dispose();
     object.SetParent(nullptr);
+    Unshrink();
     object.SetActive(true);
     AnalyticsManager::PlayerSpawnEvent();
     transform.SetPosition(position);

@@ -85,6 +85,7 @@ void Player::BuildRararadi(const std::shared_ptr<DrawingData>& data, bool inSket
 
 void Player::TakeCurrentTool() {
     toolInHand = PlayerData::Instance().CurrentTool();
+    if (toolInHand == ToolType::Portal_Key) toolInHand = ToolType::None;  // only its portal hands it out
     if (toolInHand == ToolType::None) return;
     if (auto cached = ToolDrawingDictionary.find(toolInHand); cached != ToolDrawingDictionary.end())
         Equip(cached->second, false, false);

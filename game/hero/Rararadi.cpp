@@ -74,7 +74,14 @@ void Rararadi::OnFrame() {
     if (facingDelay > 0) facingDelay -= Time::Delta();
 }
 
-void Rararadi::Shrink(float shrinkTime, bool) { shrinking = Shrinking{transform.LocalScale(), shrinkTime}; }
+void Rararadi::Shrink(float shrinkTime, bool) {
+    if (!shrinking) shrinking = Shrinking{transform.LocalScale(), shrinkTime};
+}
+
+void Rararadi::Unshrink() {
+    if (shrinking) transform.SetLocalScale(shrinking->from);
+    shrinking.reset();
+}
 
 void Rararadi::SetIsKinematic(bool isKinematic) {
     StartRoutine(AfterWait(PhysicsStep(), [this, isKinematic] { rigidbody->SetKinematic(isKinematic); }));

@@ -122,6 +122,7 @@ protected:
     virtual void UpdateHealthAndDamage();
     virtual void UpdateShadow();
     virtual void HandleAnimationEvent(const std::string& event);
+    void Unshrink();
     void StopWalking();  // tells the controller, which sets Idle
 
     Ref<RararadiDrawing> rararadiDrawing;

@@ -293,7 +293,7 @@ static void RefreshDisplay() {
 void PlayerData::ResetPlayerInventory() {
     for (auto& [type, list] : sketchbookDrawings)
         if (type != SketchbookDrawingType::Rararadi) list.clear();
-    if (auto hero = Player::Instance()) hero->toolInHand = ToolType::None;
+    if (auto hero = Player::instance) hero->toolInHand = ToolType::None;
     if (auto manager = DrawingManager::instance) manager->EquipSelections();
     RefreshDisplay();
 }

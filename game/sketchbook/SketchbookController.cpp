@@ -483,7 +483,7 @@ void SketchbookController::HandToBook(const std::shared_ptr<DrawingData>& saved)
 }
 
 void SketchbookController::HandleDrawingSelectionType(const DrawingData& drawing) {
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     if (!hero) return;
     if (IsHeroDrawing(drawing.type)) {
         hero->LoadRararadi(false, drawing.GetSketchbookDrawingType());

@@ -182,7 +182,7 @@ void CameraPath::HideLetterBox() {
 }
 
 void CameraPath::DisablePlayerControl() {
-    if (auto hero = Player::Instance()) {
+    if (auto hero = Player::instance) {
         hero->DisableControl(&object);
         hero->CutSceneInvincible = true;
     }
@@ -196,7 +196,7 @@ void CameraPath::DisablePlayerControl() {
 }
 
 void CameraPath::EnablePlayerControl() {
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     if (hero) hero->EnableControl(&object);
     auto game = GamePlayController::Instance();
     if (game && game->CutscenePlaying) return;  // the next flight has begun, and will do the rest

@@ -10,7 +10,7 @@ REFLECT(HubCameraPath) { BASE(CameraPath); }
 void HubCameraPath::OnStart() {
     CameraPath::OnStart();
     Player::WaitFor(
-        [this] { Player::Instance()->playerSpawned.OnceTrue(this, [this] { TriggerFlythrough(); }); }, this);
+        [this] { Player::instance->playerSpawned.OnceTrue(this, [this] { TriggerFlythrough(); }); }, this);
 }
 
 void HubCameraPath::TriggerFlythrough() {

@@ -32,7 +32,7 @@ void Heart::Fill(float amount) {
 
 void HeartBar::OnStart() {
     MarkInitialized();
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     if (!hero) {
         LOG_INFO("Hide heartbar!");
         return Hide();

@@ -65,7 +65,7 @@ void PencilBar::OnStart() {
     player.pencilUpdated.Subscribe(this, [this](PencilType type) {
         if (PlayerData::Instance().playerDataLoaded.Get()) SetupButton(type);
     });
-    if (auto hero = Player::Instance())
+    if (auto hero = Player::instance)
         hero->playerInControl.Subscribe(this, [this](bool inControl) { PlayerInControl(inControl); });
     MarkInitialized();
 }
@@ -172,8 +172,8 @@ void PencilBar::PanelActive(bool active) {
 }
 
 void PencilBar::PlayerInControl(bool inControl) {
-    if (!controlStack || !Player::Instance()) return;
-    Ref<SceneObject> hero = &Player::Instance()->object;
+    if (!controlStack || !Player::instance) return;
+    Ref<SceneObject> hero = &Player::instance->object;
     if (inControl) {
         controlStack->EnableControl(hero);
         if (openBeforePlayerControl && !IsDisplayForbidden()) ShowUI();

@@ -83,4 +83,4 @@ void ToolButton::Blink() {
 
 bool ToolButton::IsUsable() const { return button && button->IsEnabled(); }
 
-bool ToolButton::IsInHand() const { return Player::Instance() && Player::Instance()->toolInHand == type; }
+bool ToolButton::IsInHand() const { return Player::instance && Player::instance->toolInHand == type; }

@@ -39,7 +39,7 @@ void ToolPanel::OnStart() {
     });
     toolPanelActive.Subscribe(this, [this](bool active) { ToolPanelActive(active); });
     Show();
-    if (auto hero = Player::Instance())
+    if (auto hero = Player::instance)
         hero->playerInControl.Subscribe(this, [this](bool inControl) { PlayerInControl(inControl); });
     MarkInitialized();
 }
@@ -107,7 +107,7 @@ void ToolPanel::Refresh() {
         if (PlayerData::Instance().playerDataLoaded.Get()) toolPanelButton->SetAlert(anyAlert);
         if (!anyUsable) toolPanelButton->Hide();
     }
-    if (auto hero = Player::Instance()) SetTool(hero->toolInHand);
+    if (auto hero = Player::instance) SetTool(hero->toolInHand);
 }
 
 void ToolPanel::ToolPanelActive(bool active) {
@@ -116,8 +116,8 @@ void ToolPanel::ToolPanelActive(bool active) {
 }
 
 void ToolPanel::PlayerInControl(bool inControl) {
-    if (!controlStack || !Player::Instance()) return;
-    Ref<SceneObject> hero = &Player::Instance()->object;
+    if (!controlStack || !Player::instance) return;
+    Ref<SceneObject> hero = &Player::instance->object;
     if (inControl)
         controlStack->EnableControl(hero);
     else

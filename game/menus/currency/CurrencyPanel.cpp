@@ -75,7 +75,7 @@ void CurrencyWrapper::OnStart() {
     }
     if (!parentTransform) return;
     localPosition = parentTransform->transform.LocalPosition();
-    if (auto hero = Player::Instance())
+    if (auto hero = Player::instance)
         hero->maxHealth.Subscribe(this, [this](int health) { SetMaxHealth(health); });
 }
 

@@ -295,7 +295,7 @@ void BlueprintGridEntry::CopyThis(SketchbookDrawingType type) {
 // Deleting.
 
 void BlueprintGridEntry::DropIfInHand() {
-    auto hero = Player::Instance();
+    auto hero = Player::instance;
     ToolType tool = Constants::GetToolType(drawing->type);
     if (hero && tool != ToolType::None && hero->toolInHand == tool &&
         PlayerData::Instance().CheckDrawingSelected(drawing))

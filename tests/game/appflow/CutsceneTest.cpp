@@ -29,10 +29,10 @@ struct CutsceneTest : RunningGame {
         path->onCompleted.Subscribe([this] { completions++; });
         return path;
     }
-    static bool InControl() { return Player::Instance() && Player::Instance()->playerInControl; }
+    static bool InControl() { return Player::instance && Player::instance->playerInControl; }
     static bool Flying() { return GamePlayController::IsCutscenePlaying(); }
     bool Spawns() {
-        return RunUntil([] { return InControl() && Player::Instance()->playerSpawned; }) >= 0;
+        return RunUntil([] { return InControl() && Player::instance->playerSpawned; }) >= 0;
     }
 };
 
@@ -40,7 +40,7 @@ TEST_F(CutsceneTest, TheHeroComesAfterTheOpeningFlight) {
     Make("Cutscenes/Opening", {30, 0, 30});
     ASSERT_GE(RunUntil(Flying), 0);
     EXPECT_FALSE(LevelLoader::Instance()->uiElementCanvas->IsVisible());
-    EXPECT_FALSE(Player::Instance()->playerSpawned);
+    EXPECT_FALSE(Player::instance->playerSpawned);
     EXPECT_TRUE(Spawns());
     EXPECT_EQ(completions, 1);
 }
@@ -52,7 +52,7 @@ TEST_F(CutsceneTest, OneIsSeenOnceAndTutorialsWaitForItsEnd) {
     auto sign = SceneObject::Create()->AddComponent<TutorialLoader>();
     sign->tutorialTemplate = Resources::Load<Template>("Interface/Tutorials/Walking");
     Run(2.3f);
-    EXPECT_TRUE(Flying() && Player::Instance()->CutSceneInvincible);
+    EXPECT_TRUE(Flying() && Player::instance->CutSceneInvincible);
     EXPECT_FALSE(InControl() || TutorialController::AnyTutorialsOpen());
     Run(1);
     EXPECT_TRUE(TutorialController::AnyTutorialsOpen());

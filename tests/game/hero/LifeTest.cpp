@@ -1,11 +1,16 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Image.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/hero/MainCamera.h"
+#include "game/hero/PlayerDebugController.h"
+#include "game/hero/PlayerLoaders.h"
 #include "game/hero/Playground.h"
 #include "game/hero/RararadiDrawing.h"
+#include "game/hero/SpriteMaskSwapper.h"
 #include "game/hero/ToolDrawing.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
@@ -208,4 +213,113 @@ TEST_F(HerosLife, InTheHubsEditorADragPansWithinItsBounds) {
     camera.EditModeChanged(HubEditMode::None);
     Drag({100, 300});
     EXPECT_LT(Distance(camera.transform.Position(), home + Vector3(-5, 0, 5)), 0.01f);
+}
+
+TEST_F(HerosLife, InTheHubsEditorEveryNotchAndSpreadFingersComeCloser) {
+    auto& camera = *MainCamera::instance;
+    hero->DisableControl(&camera.object);
+    camera.SetFollowPlayer(false);
+    float height = camera.transform.Position().y;
+    camera.minMaxZoom = {height - 10, height + 10};
+    camera.EditModeChanged(HubEditMode::Edit);
+    auto cameCloser = [&] {
+        float before = std::exchange(height, camera.transform.Position().y);
+        return height < before;
+    };
+    for (int notch = 0; notch < 6; notch++) {
+        Input::Feed({.kind = Input::Happening::Wheel, .amount = 1});
+        for (int frame = 0; frame < 4; frame++) Step();
+        EXPECT_TRUE(cameCloser()) << notch;
+    }
+    Input::Feed({Input::Happening::TouchDown, 0, {600, 300}});
+    Press({700, 300}, 1);
+    Drag({800, 300}, 1);
+    EXPECT_TRUE(cameCloser());
+    Drag({5000, 300}, 1);
+    EXPECT_FALSE(cameCloser()) << "beyond its bounds";
+}
+
+TEST_F(HerosLife, AKnockCarriesItAwayUntilItStands) {
+    Vector3 from = Feet(), away = hero->transform.Forward();
+    hero->Knockback(hero->transform.Position() - away, 15);
+    Run(2);
+    Vector3 rest = Feet();
+    EXPECT_GT(Dot(rest - from, away), 2);
+    Run(1);
+    EXPECT_LT(Distance(Feet(), rest), 0.05f);
+}
+
+TEST_F(HerosLife, ShrunkToNothingItIsWholeAtItsNextSpawn) {
+    int spawns = 0;
+    auto watcher = SceneObject::Create()->AddComponent<OnPlayerSpawn>();
+    watcher->action.Subscribe(watcher, [&] { spawns++; });
+    hero->Shrink(0.5f, false);
+    Run(1);
+    EXPECT_EQ(hero->transform.Scale(), Vector3::Zero);
+    hero->Respawn(Mark("Spawn") + Vector3::Up * hero->walkTargetOffset, true);
+    Run(1);
+    EXPECT_EQ(hero->transform.Scale(), Vector3::One);
+    EXPECT_LT(Distance(Feet(), Mark("Spawn")), 0.5f);
+    EXPECT_EQ(spawns, 1);
+}
+
+TEST_F(HerosLife, ThePortalKeyIsHeldOnlyForItsPortal) {
+    Playground::Lend({DrawingType::Portal_Key, "Key", Resources::Load<Texture>("Levels/Playground/Sword")});
+    DrawingManager::instance->EquipTool(ToolType::Sword);
+    hero->UsePortalKey();
+    auto key = hero->activeTool;
+    EXPECT_EQ(hero->toolInHand, ToolType::Portal_Key);
+    hero->UseCurrentTool();
+    Step();
+    EXPECT_EQ(hero->toolInHand, ToolType::Sword);
+    EXPECT_FALSE(key);
+
+    hero->UsePortalKey();
+    Open();
+    EXPECT_FALSE(hero->activeTool);
+}
+
+TEST_F(HerosLife, TheSwitchesForTryingItOutActOnce) {
+    auto switches = hero->object.AddComponent<PlayerDebugController>();
+    switches->walkLocation = Feet() + hero->transform.Forward() * 15;
+    switches->damageTrigger = switches->walkTrigger = true;
+    Run(2.5f);
+    EXPECT_EQ(hero->health, 29);
+    EXPECT_LT(Distance(Feet(), switches->walkLocation), 1);
+}
+
+TEST_F(HerosLife, AMenuShowsItsPictureAndAMaskBoils) {
+    auto loader = SceneObject::Create()->AddComponent<PlayerSpriteLoader>();
+    complaints.Take();  // it has no image yet
+    loader->playerImage = loader->object.AddComponent<Image>();
+    auto swapper = SceneObject::Create()->AddComponent<SpriteMaskSwapper>();
+    swapper->mask = swapper->object.AddComponent<SpriteMask>();
+    swapper->spritesToMaskWith = {Resources::Load<Sprite>("Things/Nest"),
+                                  Resources::Load<Sprite>("Things/Chick")};
+    for (int shown : {1, 0, 1}) {
+        Run(0.28f);
+        EXPECT_EQ(swapper->mask->sprite, swapper->spritesToMaskWith[shown]);
+    }
+    std::shared_ptr<Sprite> picture = loader->playerImage->sprite;
+    EXPECT_TRUE(picture);
+}
+
+TEST_F(HerosLife, AHeroOfLinesWalksAndDies) {
+    auto drawing = SceneObject::Create("Lines")->AddComponent<RararadiDrawing>();
+    Step();
+    for (auto points : {std::vector<Vector3>{{-2, 0, 0}, {0, 3, 0}, {2, 0, 0}}, {{0, 3, 0}, {0, 8, 0}}}) {
+        auto line = std::make_shared<Line>(nullptr, Color::Black, 0.2f, LineMeshType::XY, drawing->transform);
+        line->LoadVector3List(points);
+        line->Complete();
+        drawing->lines.push_back(line);
+    }
+    hero->SetRararadiDrawing(drawing);
+    drawing->Complete();
+    EXPECT_NEAR(drawing->drawingScale.y / drawing->drawingScale.x, 2, 0.2f);
+    Vector3 there = Mark("Spawn") + hero->transform.Forward() * 15;
+    WalkTo(there);
+    EXPECT_LT(Distance(Feet(), there), 1);
+    hero->health = 0;
+    Run(4);
+    EXPECT_TRUE(!drawing || drawing->lines.empty());
 }
