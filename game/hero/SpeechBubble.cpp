@@ -2,6 +2,7 @@
 
 #include "engine/data/Localization.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -87,7 +88,9 @@ void SpeechBubble::OnLateFrame() {
     transform.SetRotation(camera->transform.Rotation());
     if (fixedSizeUI) {
         float distance = Distance(camera->transform.Position(), transform.Position());
-        transform.SetLocalScale(Vector3::One * distance * initialDist);
+        Vector2 screen = Graphics::ScreenSize();
+        float room = std::min(1.0f, 1.3f * screen.x / screen.y);  // less in a tall window
+        transform.SetLocalScale(Vector3::One * distance * initialDist * room);
     }
     if (autoPositionInsideScreen && uiElement->IsVisible()) KeepInsideScreen(*camera);
 }
