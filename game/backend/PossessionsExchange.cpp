@@ -91,6 +91,10 @@ PossessionsExchange::Possessions PossessionsExchange::Here() const {
             if (!ours.drawing) continue;
             ours.described = std::make_shared<ItemInstance>(*item);
             ours.described->CustomData = ours.drawing->ToCustomData();
+        } else if (ours.drawing && !ours.drawing->enhancementInstanceId.empty()) {
+            ours.described = std::make_shared<ItemInstance>(*item);
+            TextMap& data = ours.described->CustomData.emplace(item->CustomData.value_or(TextMap()));
+            data[Constants::CustomData_Key_Enhancement] = ours.drawing->enhancementInstanceId;
         }
         here[item->ItemInstanceId] = ours;
     }
@@ -248,10 +252,23 @@ bool PossessionsExchange::TakeItem(const std::shared_ptr<ItemInstance>& theirs, 
         return justBought || SetItemAside(theirs, drawn ? std::optional(pictures[id]) : std::nullopt);
     }
     if (drawn) return TakeDrawing(theirs, ours);
-    if (!ours) return player.GetDataLoader().AddItemOfAccount(std::make_shared<ItemInstance>(*theirs));
-    if (!SetItemAside(ours->item, {})) return false;
-    *ours->item = *theirs;
-    return true;
+    if (ours) {
+        if (!SetItemAside(ours->described, {})) return false;
+        *ours->item = *theirs;
+    } else if (!player.GetDataLoader().AddItemOfAccount(std::make_shared<ItemInstance>(*theirs))) {
+        return false;
+    }
+    return TakeEnhancement(*theirs);
+}
+
+// All that a player can change of a drawing from the catalog.
+bool PossessionsExchange::TakeEnhancement(const ItemInstance& theirs) {
+    auto enhancement =
+        DrawingData::GetDrawingCustomData(theirs.CustomData, Constants::CustomData_Key_Enhancement);
+    auto drawing = enhancement.empty() ? nullptr : Here()[theirs.ItemInstanceId].drawing;
+    if (!drawing) return true;
+    drawing->enhancementInstanceId = enhancement;
+    return DrawingItemInstance(drawing).SaveCustomDataLocal();
 }
 
 // Here the record lives in the drawing's own file, so the item does not keep it.
@@ -294,7 +311,7 @@ void PossessionsExchange::Send() {
         if (IsDrawnByPlayer(*ours.item))
             SendDrawing(ours);
         else
-            changed.push_back(std::make_shared<ItemInstance>(*ours.item));
+            changed.push_back(std::make_shared<ItemInstance>(*ours.described));
     }
     if (!changed.empty()) SendItems(std::move(changed), Await());
 

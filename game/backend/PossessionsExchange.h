@@ -50,6 +50,7 @@ private:
     void TakeItems();
     bool TakeItem(const std::shared_ptr<ItemInstance>& theirs, const Possession* ours);
     bool TakeDrawing(const std::shared_ptr<ItemInstance>& theirs, const Possession* ours);
+    bool TakeEnhancement(const ItemInstance& theirs);
     bool GiveUp(const Possession& ours);
     void SendBalances();
     void SendItems(ItemInstances items, std::function<void(bool)> answered);

@@ -18,8 +18,8 @@
 #include "game/backend/TitleNews.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/level/collectibles/DropsManager.h"
 #include "game/level/LevelStateManager.h"
+#include "game/level/collectibles/DropsManager.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
@@ -84,6 +84,11 @@ PlayerData::~PlayerData() {
     existing = nullptr;
 }
 
+static void ReadGoals() {
+    NPCQuestController::Instance().InitializeQuest();
+    AchievementManager::Instance().InitializeQuest();
+}
+
 void PlayerData::WatchLoadedFlags() {
     auto both = [](const std::pair<bool, bool>& loaded) { return loaded.first && loaded.second; };
     auto isTrue = [](bool loaded) { return loaded; };
@@ -96,17 +101,23 @@ void PlayerData::WatchLoadedFlags() {
                          .Where(isTrue)
                          .Subscribe([this](bool) { UpdateAvailableTitleNews(); });
     subscriptions += valuesLoaded.Combine(TitleData::Instance().dataLoaded.AsStream())
-                         .First(both)
-                         .Subscribe([this](auto&) { StartManagers(); });
+                         .Select(both)
+                         .Distinct()
+                         .Where(isTrue)
+                         .Subscribe([this](bool) { StartManagers(); });
+    // A login in the middle of play may bring what was achieved on another device.
+    subscriptions += PlayFabWrapper::EventStream<TitleDataEvent>().Subscribe([](auto& event) {
+        if (event->playerData && PlayerTitleData::Instance().dataLoaded) ReadGoals();
+    });
 }
 
-// In this order: each may ask the ones before it.
+// In this order: each may ask the ones before it. After a change of account they start anew.
 void PlayerData::StartManagers() {
     MigratePlayerTitleData();
+    LevelStateManager::Instance().Delete();
     LevelStateManager::Instance().Load();
     StatManager::Instance().OnPlayerDataLoaded();
-    NPCQuestController::Instance().InitializeQuest();
-    AchievementManager::Instance().InitializeQuest();
+    ReadGoals();
     VersusChallengeController::Instance().InitializeQuest();
     DropsManager::Instance().Init();
     AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::localization_loaded);
@@ -190,10 +201,11 @@ static bool PutPlayerAway(const ItemInstances& items, const std::string& folder)
     for (auto& item : items)
         if (auto record = DrawingItemInstance::RecordFile(*item); !record.empty()) files.push_back(record);
     files.insert(files.end(),
-                 {"SketchbookDrawings", LastExchange::VALUES_FILE, LastExchange::POSSESSIONS_FILE,
-                  FileService::File_JSON_PlayerTitleData, FileService::File_JSON_VirtualCurrencies,
-                  FileService::File_JSON_ProfileInfo, FileService::File_JSON_Friends,
-                  FileService::File_JSON_CustomData, FileService::File_JSON_Inventory});
+                 {"SketchbookDrawings", Constants::LevelState_WireFolderName, LastExchange::VALUES_FILE,
+                  LastExchange::POSSESSIONS_FILE, FileService::File_JSON_PlayerTitleData,
+                  FileService::File_JSON_VirtualCurrencies, FileService::File_JSON_ProfileInfo,
+                  FileService::File_JSON_Friends, FileService::File_JSON_CustomData,
+                  FileService::File_JSON_Inventory});
     return std::ranges::all_of(files, [&](auto& file) { return Files::Move(file, folder + file); });
 }
 

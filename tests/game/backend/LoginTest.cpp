@@ -7,11 +7,14 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/Constants.h"
+#include "game/level/LevelStateManager.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
 #include "game/playerdata/PurchaseManager.h"
+#include "game/progress/AchievementManager.h"
+#include "game/progress/NPCQuestController.h"
 #include "game/progress/NPCRewardItem.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -152,6 +155,39 @@ TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
     EXPECT_EQ(Stage(), "Level_2x2") << "and so does the next start, without the service";
     EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Ice), LoadoutState::Has);
     EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 7);
+}
+
+TEST_F(LoginTest, EachPlayerOfADeviceHasTheirOwnQuestsLevelAndWires) {
+    auto progress = [] {
+        return Format("{0} quests, {1} achievements, {2} things, {3} wires",
+                      NPCQuestController::Instance().progressContainer.questList.size(),
+                      AchievementManager::Instance().progressContainer.achList.size(),
+                      LevelStateManager::Instance().Data().levelObjectData.objects.size(),
+                      Files::List(Constants::LevelState_WireFolderName).size());
+    };
+    StartAfterReconnecting();
+    AddPassword("ben");
+    std::string beginner = progress();
+    TakeANewDevice();
+    StartAfterReconnecting();
+    AddPassword("anna");
+    auto& values = PlayerTitleData::Instance();
+    values.AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_NPCQuestStatus,
+                                      R"({"questList": [{"questID": "Water"}]})");
+    values.AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_AchStatus,
+                                      R"({"achList": [{"questID": "Rain"}]})");
+    values.UpdateLevelStateTitleData(
+        R"({"stage": "Level_2x1", "levelObjectData": {"objects": [{"name": "Gate"}]}})");
+    Run(4);
+    ASSERT_TRUE(DrawnMesh().Save(Format("{0}/Level_2x1_wire", Constants::LevelState_WireFolderName)));
+    StartAfterReconnecting();
+    std::string anna = progress();
+    EXPECT_TRUE(anna.ends_with("1 things, 1 wires")) << anna;
+
+    ASSERT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
+    EXPECT_EQ(progress(), beginner);
+    ASSERT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
+    EXPECT_EQ(progress(), anna);
 }
 
 // Most runs of the game never log in. What was played in them belongs to the account all the same.
@@ -313,6 +349,8 @@ struct TwoDevices : LoginTest {
              }},
             {"spend",
              [&] { player().currencyManager->SubstractVirtualCurrency(number(1), CurrencyType::IK); }},
+            {"sell",
+             [&] { player().currencyManager->SellCurrencyForDefaultCurrency(number(1), CurrencyType::GM); }},
             {"find",
              [&] {
                  NPCRewardItem reward;
@@ -333,6 +371,21 @@ struct TwoDevices : LoginTest {
                  ASSERT_TRUE(hero);
                  player().purchaseManager->TakeItemFromPlayer(hero);
                  player().RemoveDrawing(hero);
+             }},
+            {"enhance",
+             [&] {
+                 auto bought = player().GetInventoryByItemClass("Enhancement").at(0);
+                 player().GetSketchbookDrawings(Type::Tree).at(0)->AddEnhancement(bought->ItemInstanceId);
+             }},
+            {"enhanced",
+             [&] {
+                 EXPECT_TRUE(
+                     player().GetSketchbookDrawings(Type::Tree).at(0)->GetEnhancement(BlueprintType::Tool));
+             }},
+            {"collect",
+             [&] {
+                 player().CollectDrawings.push_back({Type::Tree, rest});
+                 player().UpdateCollectDrawings();
              }},
             {"has", [&] { EXPECT_EQ(Game(), rest); }},
             {"aside", [&] { EXPECT_NE(Join(SetAside(), " ").find(rest), std::string::npos); }},
@@ -371,6 +424,12 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "restart; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip;"
      "login; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip;"
      "on A; login; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip"},
+    {"ACatalogDrawingKeepsItsEnhancement",
+     "on A; collect OakTreeDrawing; earn 15 GM; register anna; on B; switch anna; buy FireEnhancement; "
+     "enhance; login;"
+     "on A; login; restart; enhanced; on C; switch anna; restart; enhanced"},
+    {"WhatIsSoldGoesOnce",
+     "on A; earn 5 GM; register anna; sell 2; wait 1; login; login; has none 0IK 3GM Bolt Mimi Pip"},
     {"BothDevicesPlay",
      "on A; earn 20 IK; register anna; on B; switch anna; restart; reach Level_2x1; earn 5 IK; draw Max 2;"
      "on A; reach Level_1x3; spend 8; find HeartCrystal; on B; login; on A; login; aside Level_1x3;"
