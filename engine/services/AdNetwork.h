@@ -31,6 +31,7 @@ public:
     virtual bool IsReady(AdKind kind) const = 0;
     virtual bool IsCapped(const std::string& placement) const = 0;
     virtual void Show(AdKind kind, const std::string& placement) = 0;  // empty: the usual placement
+    virtual bool IsShowing() const = 0;
 
     static std::unique_ptr<AdNetwork> MakeLocal();
 };
@@ -53,6 +54,7 @@ public:
     bool IsReady(AdKind kind) const override;
     bool IsCapped(const std::string& placement) const override { return capped.contains(placement); }
     void Show(AdKind kind, const std::string& placement) override;
+    bool IsShowing() const override { return showing; }
 
 private:
     void Tell(AdNotice notice);

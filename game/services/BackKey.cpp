@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
+#include "engine/services/AdNetwork.h"
 #include "engine/services/Application.h"
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
@@ -42,7 +43,7 @@ void BackKeyHandler::Trace(std::string_view step) const { LOG_INFO("[BACK][{0}] 
 
 void BackKeyHandler::OnFrame() {
     constexpr float DEBOUNCE = 0.25f;
-    if (!Input::WentDown("Escape")) return;
+    if (!Input::WentDown("Escape") || AdNetwork::Get().IsShowing()) return;  // an ad has the keys
     float elapsed = Time::RealNow() - lastBackTime;
     Trace(Format("Escape detected. timeSinceLast={0}", elapsed));
     if (elapsed < DEBOUNCE) return Trace("Ignored because of debounce.");
@@ -65,6 +66,8 @@ void GameplayBackHandler::HandleBack() {
     } else if (GameScreen::IsPauseMenuOpen()) {
         Trace("Pause open -> HidePauseMenu()");
         screen->HidePauseMenu();
+    } else if (Dialogs::AnyOpen()) {
+        Trace("Another dialog is open.");  // the end of a pause would let the world go on behind it
     } else {
         Trace("Pause closed -> ShowPauseMenu()");
         screen->ShowPauseMenu(true, false);
