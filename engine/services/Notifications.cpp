@@ -20,7 +20,7 @@ std::unique_ptr<Notifications> Notifications::MakeLocal() { return std::make_uni
 
 std::vector<Notification> LocalNotifications::Rows() {
     std::vector<Notification> rows;
-    auto text = Files::Read(NOTIFICATIONS_FILE);
+    auto text = Files::ReadOrSetAside(NOTIFICATIONS_FILE);
     if (!text || ReadRecord(*text, rows)) return rows;
     Files::SetAside(NOTIFICATIONS_FILE);
     return {};
