@@ -1,6 +1,7 @@
 #include "game/foundation/SceneObjectExtensions.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/render/Renderer.h"
 
 namespace Quenlo {
@@ -38,8 +39,7 @@ void DestroyChildren(const SceneObject& object) {
 Bounds GetBoundsInclusive(const SceneObject& object, bool includeParticles) {
     std::optional<Bounds> all;
     for (auto& renderer : object.GetComponentsInChildren<Renderer>()) {
-        const TypeInfo* kind = renderer->Class().Description();
-        if (!includeParticles && kind && kind->name == "ParticleSystem") continue;
+        if (!includeParticles && dynamic_cast<ParticleSystem*>(renderer.Get())) continue;
         if (all)
             all->Encapsulate(renderer->GetBounds());
         else
