@@ -22,6 +22,8 @@
 #include "game/menus/settings/SettingsDialog.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
+#include "game/services/VersionManager.h"
+#include "game/services/prizes/VersusChallengeController.h"
 
 namespace {
 // A dialog with a template of its own.
@@ -87,6 +89,7 @@ void RecordCompletion(int level, int stage) {
                                           !player.IsPlayerPassedLevel(level, stage));
     if (auto details = LevelDetails::instance) details->GetNextLevelAndStage(level, stage);
     Constants::SetCurrentAndFarthestStageReached(level, stage);
+    if (VersionManager::RemoteSettingsVersusSystem) VersusChallengeController::Instance().UpdateSessionId();
     if (!LevelStateManager::Enabled) return;
     player.SaveContinueStage(Constants::Scene_PlayerHub);
     LevelStateManager::Instance().Delete();
