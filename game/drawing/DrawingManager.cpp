@@ -13,6 +13,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
+#include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/DrawBarPanel.h"
 #include "game/gameplay_ui/hud/DrawControls.h"
@@ -154,6 +155,7 @@ static void TellThatDrawingIsNotKept() {
     DialogRequest box;
     box.title = Localization::Get("Drawing/NotKept_Title");
     box.message = Localization::Get("Drawing/NotKept_Message");
+    if (auto dialogs = DialogController::GetInstance()) return dialogs->ShowAlert(*box.title, *box.message);
     box.buttons = {{"Ok", Localization::Get("Dialogs/ConfirmMenu_OK"), {}, PalloColors::LightGreen}};
     Dialogs::Show(std::move(box));
 }
