@@ -4,7 +4,9 @@
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "game/appflow/GameScreen.h"
+#include "game/drawing/Distortion.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/dialogs/LoadingDialog.h"
 #include "game/hero/Rararadi.h"
 #include "game/hero/RararadiDrawing.h"
 #include "game/playerdata/DrawingData.h"
@@ -16,8 +18,10 @@ REFLECT(BookshelfCutsceneStickFigureCheck) {
     FIELD(stickFigureTemplate);
     FIELD(stickFigureSpawnSpot);
     FIELD(onFinished);
+    OPERATION(IsLoadingPageGone);
     OPERATION(CheckStickFigure);
     OPERATION(CreateStickFigure);
+    OPERATION(AnimateStickFigure);
     OPERATION(ShowBlackout);
     OPERATION(HideBlackout);
     OPERATION(GoToHub);
@@ -27,6 +31,8 @@ REFLECT(BookshelfCutsceneStickFigureCheck) {
 static void HideDisplay() {
     if (auto game = GamePlayController::Instance()) game->HideGameUI(true);
 }
+
+bool BookshelfCutsceneStickFigureCheck::IsLoadingPageGone() { return !LoadingDialog::Instance(); }
 
 void BookshelfCutsceneStickFigureCheck::CheckStickFigure() {
     SketchbookController::WaitFor([self = Ref<BookshelfCutsceneStickFigureCheck>(this)] {
@@ -41,17 +47,23 @@ void BookshelfCutsceneStickFigureCheck::CheckStickFigure() {
     });
 }
 
-void BookshelfCutsceneStickFigureCheck::CreateStickFigure() {
+Ref<SceneObject> BookshelfCutsceneStickFigureCheck::CreateStickFigure() {
     std::shared_ptr<DrawingData> drawn;
-    if (!PlayerData::Instance().GetSelectedData(SketchbookDrawingType::Rararadi, drawn)) return;
+    if (!PlayerData::Instance().GetSelectedData(SketchbookDrawingType::Rararadi, drawn)) return {};
     auto body = stickFigureTemplate->Instantiate(stickFigureSpawnSpot->transform.Position());
     std::string name = drawn->name.empty() ? Localization::Get("Drawing/DefaultName") : drawn->name;
     auto figure = SceneObject::Create(name)->AddComponent<RararadiDrawing>();
     figure->LoadDrawing(drawn, true, false, false);
-    body->GetComponent<Rararadi>()->SetRararadiDrawing(figure);
+    hero = body->GetComponent<Rararadi>();
+    hero->SetRararadiDrawing(figure);
     figure->Complete();
     figure->transform.SetLocalRotation({});
     HideDisplay();
+    return body;
+}
+
+void BookshelfCutsceneStickFigureCheck::AnimateStickFigure(std::string animation) {
+    if (auto rig = hero ? hero->Rig() : nullptr) rig->SetAnimation(0, animation, false);
 }
 
 void BookshelfCutsceneStickFigureCheck::HideBlackout() {

@@ -5,6 +5,7 @@
 #include "engine/core/Event.h"
 #include "game/appflow/IBlackout.h"
 
+class Rararadi;
 class Template;
 
 // For the prologue's state machine: has the hero drawn, stands it on the desk, and leaves for the village.
@@ -14,8 +15,10 @@ public:
     Ref<SceneObject> stickFigureSpawnSpot;
     Event<> onFinished;  // the hero is drawn
 
+    static bool IsLoadingPageGone();
     void CheckStickFigure();
-    void CreateStickFigure();
+    Ref<SceneObject> CreateStickFigure();  // its body
+    void AnimateStickFigure(std::string animation);
     void ShowBlackout() { ready = false; }
     void HideBlackout();
     static void GoToHub();
@@ -24,5 +27,6 @@ public:
     Property<bool>& IsReady() override { return ready; }
 
 private:
+    Ref<Rararadi> hero;
     Property<bool> ready{false};
 };

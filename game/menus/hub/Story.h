@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+#include "engine/core/Component.h"
+
+// Tells the village's state machines how far the player has come in the book.
+class Story : public Component {
+public:
+    static bool HeroHasArrived();    // and no cutscene holds it
+    static bool HasBegun();          // the hero has set out for the first stage before
+    static std::string NextStage();  // the first that is not passed; empty where the pages are still blank
+};
