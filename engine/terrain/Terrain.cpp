@@ -88,6 +88,7 @@ void Terrain::AddBlockingProps(SceneObject& walls) {
         Vector3 middle = TerrainMap::ToWorld(place + Vector2{0, foot.y / 2}, map->HeightAt(place) + TIER / 2);
         auto prop = SceneObject::Create(name, &walls);
         prop->layer = walls.layer;
+        prop->tag = walls.tag;
         prop->transform.SetPlace(middle, Quaternion::Euler(0, TerrainMap::YAW, 0));
         prop->AddComponent<BoxCollider>()->SetSize(size);
         prop->AddComponent<NavigationObstacle>()->size = size;

@@ -182,6 +182,7 @@ protected:
 
     Ref<SceneObject> ShowAboveHead(const std::shared_ptr<Template>& effect);  // none without a template
     Ref<SceneObject> ShowIceBlock();
+    void SetFrozen(bool frozen);
     void ShowFleeEffect();
     void ShowDeathEffect();
 
@@ -231,6 +232,5 @@ private:
     bool IsPlaying(const std::string& animation) const;
     void Step(Vector3 way, float speed);
     void Daze(const std::shared_ptr<Template>& effect, float seconds);
-    void SetFrozen(bool frozen);
     void FleeFor(float seconds);
 };
