@@ -341,6 +341,19 @@ std::string WireDrawing::CreateSaveDrawnMesh() const {
     return {};
 }
 
+// A saved wire knows only the thing's name, and a thing may have several terminals.
+static Ref<Terminal> NearestTerminal(const std::string& thingName, const std::vector<Vector3>& way) {
+    auto thing = thingName.empty() ? nullptr : Find::ByName(thingName);
+    if (!thing) return {};
+    auto terminals = thing->GetComponentsInChildren<Terminal>();
+    auto distance = [&](const Ref<Terminal>& terminal) {
+        float least = INFINITY;
+        for (Vector3 point : way) least = std::min(least, Distance(point, terminal->transform.Position()));
+        return least;
+    };
+    return terminals.empty() ? nullptr : std::ranges::min(terminals, {}, distance);
+}
+
 void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> parent) {
     Vector3 place = stored.position;
     object.name = Format("wire_{0}_{1}_{2}", int(place.x), int(place.y), int(place.z));
@@ -363,11 +376,9 @@ void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> paren
     Dress(lines);
     LayOnGround();
 
-    auto terminalOf = [](const std::string& name) {
-        auto thing = name.empty() ? nullptr : Find::ByName(name);
-        return thing ? thing->GetComponentInChildren<Terminal>() : nullptr;
-    };
-    auto begin = terminalOf(stored.connectedBegin), end = terminalOf(stored.connectedEnd);
+    std::vector<Vector3> way = AbstractPoints();
+    for (Vector3& point : way) point = transform.PointToWorld(point);
+    auto begin = NearestTerminal(stored.connectedBegin, way), end = NearestTerminal(stored.connectedEnd, way);
     if (begin && end) connectedTerminals = {begin, end};
     PowerTerminals();
 }

@@ -122,6 +122,24 @@ TEST_F(WiresTest, ASavedWireComesBack) {
     EXPECT_TRUE(above->IsPowered());
 }
 
+TEST_F(WiresTest, ASavedWireReturnsToItsOwnTerminalOfSeveral) {
+    auto second = above->terminals[0];
+    above->DestroyNow();
+    second->object.SetParent(&middle->object);
+    second->wireable = middle;
+    middle->terminals.push_back(second);
+    middle->needAllPowered = true;
+    auto wire = Wire(SOURCE, ABOVE);
+    DrawnMesh stored;
+    stored.Load("wire/" + wire->drawnFileName);
+    wire->DestroyDrawingObject();
+    Step();
+
+    manager->CreateWireDrawing(DrawingType::Wire, stored);
+    EXPECT_EQ(second->connectedDrawings.size(), 1u);
+    EXPECT_FALSE(middle->terminals[0]->powered);
+}
+
 TEST_F(WiresTest, AFuseBurnsFromItsFreeEndToTheKeg) {
     const Vector2 KEG{0, 30}, FREE{25, 30};
     const Way WAYS[] = {Straight(KEG, FREE), Straight(FREE, KEG), {KEG}};
