@@ -296,10 +296,6 @@ void WireDrawing::Disconnect() {
     removed = true;
     streams.Dispose();
     Ref<WireDrawing> self = this;
-    if (auto manager = DrawingManager::instance) {
-        auto listed = std::ranges::find(manager->wires, self);
-        if (listed != manager->wires.end()) manager->wires.erase(listed);
-    }
     for (auto& wire : connectedWires) {
         if (!wire) continue;
         wire->wireState = wireState;
@@ -309,6 +305,11 @@ void WireDrawing::Disconnect() {
         if (terminal) std::erase(terminal->connectedDrawings, self);
     for (auto& terminal : connectedTerminals)
         if (terminal && terminal->wireable && !terminal->powerSource) terminal->wireable->powered = false;
+    // Last, and from the back: the wires that it fed are newer, and have gone by now.
+    if (auto manager = DrawingManager::instance) {
+        auto listed = std::find(manager->wires.rbegin(), manager->wires.rend(), self);
+        if (listed != manager->wires.rend()) manager->wires.erase(std::next(listed).base());
+    }
     if (!onDestroyed && LevelStateManager::Enabled && !drawnFileName.empty())
         LevelStateManager::Instance().DeleteWireMesh(drawnFileName);
 }

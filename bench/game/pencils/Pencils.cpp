@@ -76,13 +76,19 @@ static void FrameWith(benchmark::State& state, int effects) {
     Scenes::Load("Meadow");
     Camera::Main()->object.DestroyNow();
     DrawingGround level(Find::ByName("Hero")->transform.Position());
-    const DrawingType PENCILS[] = {Fire, Ice, Leaf, Lodestone, Egg};
+    const DrawingType PENCILS[] = {Fire, Ice, Leaf, Lodestone, Egg, Rain, Wind, Bubble, Fire, Wire};
+    auto place = [](int i) { return Vector2{i % 5 * 14 - 28.0f, i / 5 * 22 - 5.0f}; };
+    level.Put("Things/Bucket", place(5));
+    level.Put("Things/PowerSource", place(9) + Vector2{-5, 0});
+    level.Put("Things/Terminal", place(9) + Vector2{5, 0});
+    LevelStateManager::Enabled = false;
     for (int i = 0; i < effects; i++) {
-        auto drawing = level.Draw(PENCILS[i % 5], level.Round({i % 5 * 14 - 28.0f, i / 5 * 22 - 5.0f}, 4));
+        auto drawing = level.Draw(PENCILS[i], level.Round(place(i), 4));
         drawing->effectParticlesObject = ParticlesOf(drawing->drawingType);
         drawing->effectTime = 1000;
         level.Done();
     }
+    LevelStateManager::Enabled = true;
     level.Pass(0.5f);
     if (Find::All<WorldDrawing>().size() != size_t(effects)) state.SkipWithError("not all effects are alive");
     for (auto _ : state) {
