@@ -3,6 +3,7 @@
 #include <recastnavigation/DetourNavMesh.h>
 #include <recastnavigation/DetourNavMeshQuery.h>
 
+#include <future>
 #include <map>
 
 #include "engine/core/Error.h"
@@ -90,6 +91,17 @@ static void ShareOut(const NavigationFloor& floor, const Matrix& place, TileCont
         ShareOut({corner(i), corner(i + 1), corner(i + 2)}, contents);
 }
 
+// A whole level is baked on all cores; the few tiles under a boulder are not worth a thread.
+static void BakeInto(dtNavMesh& mesh, const TileContents& contents) {
+    constexpr size_t FEW = 4;
+    std::vector<std::pair<TileIndex, std::future<NavigationTile::Baked>>> baking;
+    for (auto& [index, tile] : contents) {
+        auto how = contents.size() > FEW && !tile.floor.empty() ? std::launch::async : std::launch::deferred;
+        baking.emplace_back(index, std::async(how, &NavigationTile::Bake, &tile, index));
+    }
+    for (auto& [index, baked] : baking) baked.get().PutInto(mesh, index);
+}
+
 void NavigationMesh::BakeStaleTiles() {
     TileContents contents;
     for (TileIndex index : std::exchange(stale, {})) contents[index];
@@ -103,5 +115,5 @@ void NavigationMesh::BakeStaleTiles() {
         for (TileIndex index : entry.tiles)
             if (contents.contains(index)) contents[index].obstacles.push_back(obstacle);
     }
-    for (auto& [index, tile] : contents) tile.BakeInto(*mesh, index);
+    BakeInto(*mesh, contents);
 }

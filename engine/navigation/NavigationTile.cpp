@@ -86,12 +86,11 @@ std::vector<TileIndex> NavigationTile::TouchedBy(std::span<const Vector3> corner
 }
 
 // Floors are flat, so the polygons need no detail mesh to lie on them.
-void NavigationTile::BakeInto(dtNavMesh& mesh, TileIndex index) const {
-    if (dtTileRef old = mesh.getTileRefAt(index.x, index.z, 0)) mesh.removeTile(old, nullptr, nullptr);
-    if (floor.empty()) return;
+NavigationTile::Baked NavigationTile::Bake(TileIndex index) const {
+    if (floor.empty()) return {};
     rcContext context(false);
     auto polygons = MakePolygons(context, *this, index);
-    if (polygons->npolys == 0) return;
+    if (polygons->npolys == 0) return {};
     std::fill_n(polygons->flags, polygons->npolys, 1);  // Detour refuses polygons without any
 
     dtNavMeshCreateParams tile{.verts = polygons->verts,
@@ -113,7 +112,12 @@ void NavigationTile::BakeInto(dtNavMesh& mesh, TileIndex index) const {
     unsigned char* data = nullptr;
     int size = 0;
     Require(dtCreateNavMeshData(&tile, &data, &size));
-    bool added = dtStatusSucceed(mesh.addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr));
-    if (!added) dtFree(data);
-    Require(added);
+    return {{data, dtFree}, size};
+}
+
+void NavigationTile::Baked::PutInto(dtNavMesh& mesh, TileIndex index) {
+    if (dtTileRef old = mesh.getTileRefAt(index.x, index.z, 0)) mesh.removeTile(old, nullptr, nullptr);
+    if (!data) return;
+    Require(dtStatusSucceed(mesh.addTile(data.get(), size, DT_TILE_FREE_DATA, 0, nullptr)));
+    data.release();  // the mesh frees it
 }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <compare>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -27,5 +28,13 @@ struct NavigationTile {
     std::vector<Obstacle> obstacles;
 
     static std::vector<TileIndex> TouchedBy(std::span<const Vector3> corners);
-    void BakeInto(dtNavMesh& mesh, TileIndex index) const;  // in place of what was there
+
+    // As Detour keeps a tile; without data where nobody can walk.
+    struct Baked {
+        std::unique_ptr<unsigned char, void (*)(void*)> data{nullptr, nullptr};
+        int size = 0;
+
+        void PutInto(dtNavMesh& mesh, TileIndex index);  // in place of what was there
+    };
+    Baked Bake(TileIndex index) const;  // on any thread
 };
