@@ -89,7 +89,7 @@ private:
 std::vector<Prop> Decorate(const TerrainMap& map, const Theme& theme) {
     std::vector<Prop> props;
     for (auto& [name, place] : map.Marks())
-        if (Theme::IsProp(name))
+        if (theme.FindDrawing(name))
             props.push_back({theme.Drawing(name), &theme.TraitsOf(name), place, map.HeightAt(place)});
     for (const ScatterRule& rule : theme.scatter) Scatter(map, theme, rule).AddTo(props);
     return props;

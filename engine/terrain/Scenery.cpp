@@ -1,11 +1,12 @@
 #include "engine/terrain/Scenery.h"
 
 #include "engine/core/SceneObject.h"
-#include "engine/render/Atlas.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Frustum.h"
+#include "engine/render/Texture.h"
 #include "engine/terrain/Liquid.h"
 #include "engine/terrain/Noise.h"
+#include "engine/terrain/Painting.h"
 #include "engine/terrain/RegionMeshes.h"
 #include "engine/terrain/Terrain.h"
 #include "engine/terrain/TerrainMap.h"
@@ -50,13 +51,12 @@ std::pair<int, int> BlockAt(Vector3 point) {
 }
 }  // namespace
 
-Scenery::Scenery(const TerrainMap& map, const Theme& theme, const std::vector<Pool>& pools)
-    : map(map), theme(theme), paper(PaintPaper()) {
-    std::vector<Prop> props = Decorate(map, theme);
-    AddGround(PaintWash(map, theme, props));
+Scenery::Scenery(const Painting& finished, const std::vector<Pool>& pools)
+    : map(*finished.map), theme(finished.theme), paper(finished.paper) {
+    AddGround(finished.wash);
     AddCliffs();
-    AddPools(pools);
-    AddProps(props);
+    AddPools(finished, pools);
+    AddProps(finished.props);
     MakeMargin();
 }
 
@@ -113,13 +113,10 @@ void Scenery::AddCliffs() {
     AddInPieces(faces, stone);
 }
 
-void Scenery::AddPools(const std::vector<Pool>& pools) {
+void Scenery::AddPools(const Painting& painting, const std::vector<Pool>& pools) {
     auto ink = NewMaterial("Ink", Ink);
-    std::map<const Liquid*, std::shared_ptr<Texture>> shores;
     for (const Pool& pool : pools) {
-        auto& distances = shores[pool.liquid];
-        if (!distances) distances = PaintShores(map, *pool.liquid);
-        pool.surface->texture = distances;
+        pool.surface->texture = painting.shores.at(pool.liquid->name);
         PutOnPaper(*pool.surface, Liquids);
         Mesh surface, shore;
         AddFloor(surface, pool.region, 0.05f);
@@ -146,13 +143,11 @@ void Scenery::AddStain(const Pool& pool) {
     AddInPieces(sheet, pool.stain, &pool);
 }
 
-// On an atlas, so that all of them are drawn in one go however they are sorted.
 void Scenery::AddProps(const std::vector<Prop>& props) {
-    Atlas atlas;
     std::map<std::pair<Texture*, Queue>, std::shared_ptr<Material>> materials;
     const Color faded = theme.Paint("vary");
     for (const Prop& prop : props) {
-        auto drawing = atlas.Add(prop.drawing);
+        auto& drawing = prop.drawing;
         bool lies = prop.traits->lies;
         Queue queue = lies ? Lying : Standing;
         auto& material = materials[{drawing->texture.get(), queue}];

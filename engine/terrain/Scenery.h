@@ -7,6 +7,7 @@
 #include "engine/render/MeshSource.h"
 #include "engine/terrain/Decoration.h"
 
+class Painting;
 struct Pool;
 
 // The picture of a terrain: meshes and props, kept in blocks so that what is out of sight costs nothing.
@@ -27,7 +28,7 @@ public:
         Margin = 4000
     };
 
-    Scenery(const TerrainMap& map, const Theme& theme, const std::vector<Pool>& pools);
+    Scenery(const Painting& finished, const std::vector<Pool>& pools);
 
     void Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen);
 
@@ -42,7 +43,7 @@ private:
 
     void AddGround(const std::shared_ptr<Texture>& wash);
     void AddCliffs();
-    void AddPools(const std::vector<Pool>& pools);
+    void AddPools(const Painting& painting, const std::vector<Pool>& pools);
     void AddStain(const Pool& pool);
     void AddProps(const std::vector<Prop>& props);
     void MakeMargin();

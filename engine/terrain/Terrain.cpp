@@ -8,6 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/terrain/Liquid.h"
+#include "engine/terrain/Painting.h"
 #include "engine/terrain/RegionMeshes.h"
 #include "engine/terrain/Scenery.h"
 #include "engine/terrain/TerrainMap.h"
@@ -41,6 +42,11 @@ void Terrain::OnCreate() {
         throw Error("a terrain needs a map and a theme");
     }
     activeTerrain = this;
+    painting = Painting::Find(*map, *theme);
+    if (painting) {
+        painting->Work().wait();
+        map = painting->map;
+    }
     AddGround();
     AddWalls();
     for (const Liquid& liquid : LIQUIDS) AddPools(liquid);
@@ -166,7 +172,11 @@ std::vector<Vector3> Terrain::PlacesOf(std::string_view mark) const {
 
 void Terrain::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) {
     try {
-        if (!scenery) scenery = std::make_unique<Scenery>(*map, *theme, pools);
+        if (!painting) painting = std::make_shared<Painting>(*map, *theme);
+        if (!scenery) {
+            painting->Finish();
+            scenery = std::make_unique<Scenery>(*painting, pools);
+        }
         scenery->Offer(camera, seen);
     } catch (const Error& error) {
         LOG_ERROR("{0} cannot be painted: {1}", map->path, error.what());

@@ -10,6 +10,7 @@
 #include "engine/terrain/Region.h"
 
 class Material;
+class Painting;
 class Scenery;
 class Template;
 class TerrainMap;
@@ -71,5 +72,6 @@ private:
     void AddPools(const Liquid& liquid);
 
     std::vector<Pool> pools;
-    std::unique_ptr<Scenery> scenery;  // painted when a camera first draws: most tests never do
+    std::shared_ptr<Painting> painting;  // there from the start when the scene was preloaded
+    std::unique_ptr<Scenery> scenery;    // made when a camera first draws: most tests never do
 };

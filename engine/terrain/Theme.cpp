@@ -37,13 +37,22 @@ const PropTraits& Theme::TraitsOf(const std::string& prop) const {
     return found == traits.end() ? PLAIN : found->second;
 }
 
-std::shared_ptr<Sprite> Theme::Drawing(const std::string& prop) const {
-    if (auto own = Resources::Load<Sprite>(path + "/Props/" + prop)) return own;
-    if (auto usual = Resources::Load<Sprite>("Props/" + prop)) return usual;
-    throw Error("there is no prop " + prop);
+std::string Theme::PathOf(const std::string& prop) const {
+    for (const std::string& drawing : {path + "/Props/" + prop, "Props/" + prop})
+        if (Resources::Exists(drawing + ".png")) return drawing;
+    return {};
 }
 
-bool Theme::IsProp(const std::string& name) { return Resources::Exists("Props/" + name + ".sprite"); }
+std::shared_ptr<Sprite> Theme::FindDrawing(const std::string& prop) const {
+    if (auto known = drawings.find(prop); known != drawings.end()) return known->second;
+    std::string drawing = PathOf(prop);
+    return drawings[prop] = drawing.empty() ? nullptr : Resources::Load<Sprite>(drawing);
+}
+
+std::shared_ptr<Sprite> Theme::Drawing(const std::string& prop) const {
+    if (auto drawing = FindDrawing(prop)) return drawing;
+    throw Error("there is no prop " + prop);
+}
 
 // Of a style sheet only this is read: ".name{color:#rrggbb".
 static void ReadPalette(const std::string& path, std::map<std::string, Color>& palette) {

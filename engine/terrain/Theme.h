@@ -43,6 +43,10 @@ public:
 
     Color Paint(const std::string& name) const;
     const PropTraits& TraitsOf(const std::string& prop) const;
-    std::shared_ptr<Sprite> Drawing(const std::string& prop) const;  // in this theme's colours
-    static bool IsProp(const std::string& name);
+    std::string PathOf(const std::string& prop) const;  // of its drawing in this theme's colours; else empty
+    std::shared_ptr<Sprite> FindDrawing(const std::string& prop) const;  // loads it only the first time
+    std::shared_ptr<Sprite> Drawing(const std::string& prop) const;      // raises an Error for none
+
+private:
+    mutable std::map<std::string, std::shared_ptr<Sprite>> drawings;
 };

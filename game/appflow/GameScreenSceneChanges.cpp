@@ -1,4 +1,5 @@
 #include "engine/core/Scene.h"
+#include "engine/loading/Preload.h"
 #include "engine/services/Hardware.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
@@ -91,10 +92,21 @@ void GameScreen::StaticLoadSceneWithLoadingScreen(std::string scene) {
     WaitFor([scene] { Instance()->LoadSceneByDefaults(scene); });
 }
 
+// The work is done during the waits of the change.
+static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs) {
+    std::vector<std::string> namedByCode;
+    if (dialogs) namedByCode = {dialogs->loadingTemplate, dialogs->levelTemplate};
+    if (scene != Constants::Scene_Intro)
+        namedByCode.insert(namedByCode.end(),
+                           {"scenes/GameScreen", "Prefabs/VORK2ResourceManager", "RararadiProDraws"});
+    Preload::Begin(scene, namedByCode);
+}
+
 void GameScreen::LoadSceneWithLoadingScreenAndTransition(std::string scene) {
     AssetBundleManager::Prepare(Constants::Scene_Transition, this, [this, scene] {
         tryingToLoad = true;
         NextScene::nextScene = scene;
+        PreloadScene(scene, dialogController);
         After(0.5f, ClockKind::Real).Subscribe(this, [this] {
             StartRoutine(LoadTransitionAsyncScene(true));
         });

@@ -3,17 +3,20 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "bench/Ratio.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Files.h"
 #include "game/appflow/GameScreen.h"
+#include "game/appflow/LevelLoader.h"
 #include "game/backend/PlayerTitleData.h"
 
 namespace {
 
 constexpr double WAITS = 0.5 + 0.5 + 0.25 + 0.1;  // seconds that a change spends on purpose
+constexpr double FRAME = 1 / 60.0;
 constexpr int CHANGES = 20;
 
 struct {
@@ -27,18 +30,20 @@ double ResidentPages() {
     return resident;
 }
 
-// What a player would wait for: a frame of the display, or the work when that takes longer.
-double StepFrame(Loop& loop) {
-    constexpr double FRAME = 1 / 60.0;
-    auto start = std::chrono::steady_clock::now();
-    loop.Step(FRAME);
-    return std::max(FRAME, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+// What a player waits for: a frame of the display, or the work when that takes longer.
+double ShowFrame(Loop& loop, double lastFrame) {
+    using Clock = std::chrono::steady_clock;
+    auto start = Clock::now();
+    loop.Step(float(lastFrame));
+    std::this_thread::sleep_until(start + std::chrono::duration<double>(FRAME));
+    return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// Between the village and the playground, without drawing.
+// Between the village and the playground, until all in it is ready; without drawing.
 void ChangeScenes(benchmark::State& state) {
     std::string folder = std::filesystem::temp_directory_path() / "changes-XXXXXX";
     Files::SetFolder(mkdtemp(folder.data()));
+    double allChanges = 0;
     for (auto _ : state) {
         Loop loop;
         Resources::Load<Template>("Prefabs/Device")->Instantiate();
@@ -46,28 +51,30 @@ void ChangeScenes(benchmark::State& state) {
         Scenes::Load("Level_9x1");
         double afterSecond = 0;
         for (int change = 1; change <= CHANGES; change++) {
-            for (int frame = 0; frame < 300; frame++) StepFrame(loop);
+            for (int frame = 0; frame < 300; frame++) loop.Step(FRAME);
             std::string target = change % 2 ? "PlayerHub" : "Level_9x1";
             GameScreen::Instance()->LoadSceneByDefaults(target);
-            double seconds = 0;
-            while (Scenes::Active().name != target || !GameScreen::Instance()) {
-                double frame = StepFrame(loop);
+            double seconds = 0, frame = FRAME;
+            while (Scenes::Active().name != target || !LevelLoader::Instance()->ready) {
+                frame = ShowFrame(loop, frame);
                 measured.longestFrame = std::max(measured.longestFrame, frame);
                 seconds += frame;
             }
             measured.longestChange = std::max(measured.longestChange, seconds);
+            allChanges += seconds;
             if (change == 2) afterSecond = ResidentPages();
         }
         measured.growth = ResidentPages() / afterSecond;
     }
     state.counters["longest frame, ms"] = measured.longestFrame * 1000;
+    state.counters["mean change, x waits"] = allChanges / CHANGES / WAITS;
     Files::WaitForSpares();
     std::filesystem::remove_all(folder);
 }
 
 }  // namespace
 
-BENCHMARK(ChangeScenes)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(ChangeScenes)->Iterations(1)->Repetitions(1)->Unit(benchmark::kMillisecond);
 static const Excess CHANGE_TIME("The longest scene change", "x its waits", 1.2,
                                 [] { return measured.longestChange / WAITS; });
 static const Excess CHANGE_GROWTH("The process after 20 scene changes", "x that after 2", 1.1,

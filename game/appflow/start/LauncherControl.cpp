@@ -2,6 +2,7 @@
 
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
+#include "engine/loading/Preload.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Window.h"
 #include "engine/services/Hardware.h"
@@ -41,6 +42,7 @@ Routine LauncherControl::SetLauncher() {
 Routine LauncherControl::LoadScene() {
     using enum Constants::Analytics_FTUE_Startup_Step;
     AnalyticsManager::StaticSubFtueEvent(startscene_loadasync, AnalyticsManager::Funnel::splash);
+    Preload::Begin(Constants::Scene_Intro);
     auto load = Scenes::LoadInBackground(Constants::Scene_Intro);
     load->mayActivate = false;
     while (load->progress < 0.9f && !load->Failed()) co_await NextFrame();

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Gets ready what a scene will ask for while frames go on: other threads unpack its pictures and paint its
+// terrain, and its templates are read a few a frame.
+//
+//   Preload::Begin("Level_1x1", {"Interface/Hud"});
+//   co_await RealSeconds(1);   // fades out
+//   Scenes::LoadInBackground("Level_1x1");
+//
+// It changes only how long frames take. Whoever comes early waits, or does the rest himself.
+namespace Preload {
+// Follows every resource path in the scene's file, and the further ones that only code knows. All is held
+// until the scene has had its first frame, or another preload begins.
+void Begin(const std::string& scene, const std::vector<std::string>& furtherPaths = {});
+}  // namespace Preload

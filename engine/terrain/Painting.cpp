@@ -1,0 +1,46 @@
+#include "engine/terrain/Painting.h"
+
+#include "engine/render/Atlas.h"
+#include "engine/terrain/Liquid.h"
+#include "engine/terrain/TerrainMap.h"
+#include "engine/terrain/Wash.h"
+
+static std::weak_ptr<Painting>& SharedPainting(const TerrainMap& map, const Theme& theme) {
+    static std::map<std::pair<std::string, std::string>, std::weak_ptr<Painting>> byFiles;
+    return byFiles[{map.path, theme.path}];
+}
+
+Painting::Painting(const TerrainMap& map, const Theme& theme)
+    : map(std::make_shared<TerrainMap>(map)),
+      theme(theme),
+      work(std::async(std::launch::deferred, [this] { Paint(); })) {
+    for (auto& name : DrawingsFor(map, theme)) this->theme.FindDrawing(name);
+}
+
+std::shared_ptr<Painting> Painting::Find(const TerrainMap& map, const Theme& theme) {
+    return SharedPainting(map, theme).lock();
+}
+
+std::shared_ptr<Painting> Painting::Share(const TerrainMap& map, const Theme& theme) {
+    auto painting = Find(map, theme);
+    if (!painting) painting = std::make_shared<Painting>(map, theme);
+    SharedPainting(map, theme) = painting;
+    return painting;
+}
+
+std::vector<std::string> Painting::DrawingsFor(const TerrainMap& map, const Theme& theme) {
+    std::vector<std::string> names{"Cliff"};
+    for (auto& mark : map.Marks()) names.push_back(mark.name);
+    for (auto& rule : theme.scatter) names.push_back(rule.prop);
+    return names;
+}
+
+void Painting::Paint() {
+    paper = PaintPaper();
+    props = Decorate(*map, theme);
+    wash = PaintWash(*map, theme, props);
+    for (const Liquid& liquid : LIQUIDS)
+        if (!map->RegionOf(liquid.shown).IsEmpty()) shores[liquid.name] = PaintShores(*map, liquid);
+    Atlas atlas;
+    for (Prop& prop : props) prop.drawing = atlas.Add(prop.drawing);
+}

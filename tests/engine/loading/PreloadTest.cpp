@@ -1,0 +1,45 @@
+#include "engine/loading/Preload.h"
+
+#include <thread>
+
+#include "engine/core/Scene.h"
+#include "engine/render/Texture.h"
+#include "engine/terrain/Painting.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/TerrainMap.h"
+#include "tests/support/World.h"
+
+struct PreloadTest : World {
+    static std::shared_ptr<Painting> MeadowPainting() {
+        return Painting::Find(*Resources::Load<TerrainMap>("Levels/Meadow"),
+                              *Resources::Load<Theme>("Themes/Meadow"));
+    }
+};
+
+TEST_F(PreloadTest, ATerrainIsPaintedBeforeItsSceneComesAndGoesWithIt) {
+    Preload::Begin("Meadow");
+    for (int frame = 0; frame < 3000 && !MeadowPainting(); frame++) {
+        Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    std::weak_ptr<Painting> painting = MeadowPainting();
+    ASSERT_FALSE(painting.expired());
+
+    Scenes::Load("Meadow");
+    Step(2);
+    ASSERT_FALSE(painting.expired());
+    EXPECT_EQ(Terrain::Active()->map, painting.lock()->map);
+    EXPECT_TRUE(painting.lock()->wash);
+    Scenes::Unload("Meadow");
+    EXPECT_TRUE(painting.expired());
+}
+
+TEST_F(PreloadTest, WhoComesEarlyGetsTheSamePicture) {
+    Resources::Forget();
+    Preload::Begin("Meadow", {"Props/Tree"});
+    Step(5);
+    auto tree = Resources::Load<Texture>("Props/Tree");
+    EXPECT_EQ(tree->path, "Props/Tree");
+    EXPECT_EQ(tree->EncodePng(), Texture::DecodePng(*Resources::LoadFile("Props/Tree.png"))->EncodePng());
+    Preload::Begin("Snow");  // in the middle of the first
+}
