@@ -86,20 +86,25 @@ void DialogController::ShowUnlockStageAvailable(Action unlockAction, const std::
                   {BoxButton("Cancel", "Dialogs/ConfirmMenu_Cancel", {}, PalloColors::PaletteRed), confirm});
 }
 
+// The title has no buttons any more behind these two, so the back key counts as "No".
 void DialogController::ShowContinueDialog(const std::string& curScene) {
     auto askAgain = WhileAlive(this, [=, this] { ShowContinueConfirmDialog(curScene); });
-    ShowDialogBox(
-        Localization::Find("Dialogs/DeathMenu_Continue").value_or("Dialogs/Continue"),
-        WithLevelAndStage("Dialogs/Save_Checkpoint_Title_Prompt", curScene), nullptr,
-        {BoxButton("No", "Dialogs/Save_Checkpoint_Return_Button1", askAgain, PalloColors::PaletteRed),
-         BoxButton("Yes", "Dialogs/ContinueGame", LoadingOf(curScene), PalloColors::LightGreen)});
+    std::vector buttons{
+        BoxButton("No", "Dialogs/Save_Checkpoint_Return_Button1", askAgain, PalloColors::PaletteRed),
+        BoxButton("Yes", "Dialogs/ContinueGame", LoadingOf(curScene), PalloColors::LightGreen)};
+    auto unanswered = UnlessAnswered(buttons, askAgain);
+    ShowDialogBox(Localization::Find("Dialogs/DeathMenu_Continue").value_or("Dialogs/Continue"),
+                  WithLevelAndStage("Dialogs/Save_Checkpoint_Title_Prompt", curScene), nullptr, buttons,
+                  unanswered);
 }
 
 void DialogController::ShowContinueConfirmDialog(const std::string& curScene) {
     auto back = WhileAlive(this, [=, this] { ShowContinueDialog(curScene); });
+    std::vector buttons{BoxButton("No", "Dialogs/ConfirmMenu_Cancel", back, PalloColors::PaletteRed),
+                        BoxButton("Yes", "Dialogs/Save_Checkpoint_Return_Button2",
+                                  LoadingOf(Constants::Scene_PlayerHub), PalloColors::LightGreen)};
+    auto unanswered = UnlessAnswered(buttons, back);
     ShowDialogBox(Localization::Find("Dialogs/ConfirmMenu_Title").value_or("Dialogs/AreYouSure"),
-                  WithLevelAndStage("Dialogs/Save_Checkpoint_Title_Confirm", curScene), nullptr,
-                  {BoxButton("No", "Dialogs/ConfirmMenu_Cancel", back, PalloColors::PaletteRed),
-                   BoxButton("Yes", "Dialogs/Save_Checkpoint_Return_Button2",
-                             LoadingOf(Constants::Scene_PlayerHub), PalloColors::LightGreen)});
+                  WithLevelAndStage("Dialogs/Save_Checkpoint_Title_Confirm", curScene), nullptr, buttons,
+                  unanswered);
 }

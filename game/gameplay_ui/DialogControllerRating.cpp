@@ -66,15 +66,7 @@ DialogController::Action DialogController::WithRatingPrompt(int level, int stage
 // One that goes without an answer, by the back key, lets the game go on.
 void DialogController::ShowRatingBox(const char* title, const char* message,
                                      std::vector<DialogButtonGroup> buttons) {
-    auto answered = std::make_shared<bool>(false);
-    for (auto& button : buttons)
-        button.eve = [answered, action = button.eve] {
-            *answered = true;
-            action();
-        };
-    auto unanswered = WhileAlive(this, [=, this] {
-        if (!*answered) LeaveRating();
-    });
+    auto unanswered = UnlessAnswered(buttons, WhileAlive(this, [this] { LeaveRating(); }));
     ShowDialogBox(Localization::Get(title), Localization::Get(message), nullptr, buttons, unanswered,
                   unanswered);
 }

@@ -68,6 +68,8 @@ void GameplayBackHandler::HandleBack() {
         screen->HidePauseMenu();
     } else if (Dialogs::AnyOpen()) {
         Trace("Another dialog is open.");  // the end of a pause would let the world go on behind it
+    } else if (screen->tryingToLoad) {
+        Trace("The scene is about to go.");  // the pause menu would outlive it
     } else {
         Trace("Pause closed -> ShowPauseMenu()");
         screen->ShowPauseMenu(true, false);

@@ -14,3 +14,17 @@ inline std::function<void()> WhileAlive(Owner owner, std::function<void()> actio
         if (!owner.IsGone()) action();
     };
 }
+
+// The hide action for a box that the back key may close: it runs only when none of the buttons was pressed.
+inline std::function<void()> UnlessAnswered(std::vector<DialogButtonGroup>& buttons,
+                                            std::function<void()> action) {
+    auto answered = std::make_shared<bool>(false);
+    for (auto& button : buttons)
+        button.eve = [answered, answer = button.eve] {
+            *answered = true;
+            answer();
+        };
+    return [answered, action = std::move(action)] {
+        if (!*answered) action();
+    };
+}

@@ -61,9 +61,23 @@ TEST_F(StartTest, TheFirstSceneFollowsWhatWasSaved) {
         EXPECT_EQ(Dialogs::AnyOpen(), !*saved.first);
         EXPECT_EQ(PlayerTitleData::Instance().TryGetPlayerTitleData("SeenCutSceneFlyThrough_PlayerHub_1"),
                   saved.prologue);
-        Dialogs::HideAll(true);
         Scenes::Load("Here");
+        Dialogs::HideAll(true);
     }
+}
+
+TEST_F(StartTest, TheBackKeyDoesNotLeaveThePlayerOnAnEmptyTitle) {
+    OpenTitle();
+    DialogController::GetInstance()->ShowContinueDialog("Level_9x1");
+    for (int press = 0; press < 2; press++) {
+        Run(0.5f);
+        Key("Escape");
+        Run(0.5f);
+        ASSERT_EQ(Dialogs::All().size(), 1u);
+    }
+    Click("Yes");
+    EXPECT_EQ(NextScene::nextScene, "Level_9x1");
+    EXPECT_FALSE(Dialogs::AnyOpen());
 }
 
 TEST_F(StartTest, AnOpenMessageHoldsTheStartBack) {
