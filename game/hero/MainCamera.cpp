@@ -135,6 +135,13 @@ void MainCamera::ResetToPlayer() {
     ChannelLogger::LogChannel("camera", LogSeverity::Message, "MainCamera ResetToPlayer");
     if (FollowPlayer() || !Player::instance) return;
     targetObject = &Player::instance->object;
+    if (foundHero) {  // a cutscene may have turned it
+        auto turnBack = [this, from = transform.Rotation(),
+                         to = targetObject->transform.Rotation() * localRotation](float share) {
+            transform.SetRotation(Slerp(from, to, share));
+        };
+        Tween::Value(&object, 0.0f, 1.0f, hubItemFocusTime, turnBack).Ease(Ease::InOutCubic).RealTime();
+    }
     GlideTo(targetObject->transform.Position()).OnDone([this] { LockedOnPlayer(); });
 }
 

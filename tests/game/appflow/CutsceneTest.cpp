@@ -1,11 +1,16 @@
+#include "engine/render/Camera.h"
 #include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Image.h"
 #include "game/appflow/LevelLoader.h"
 #include "game/appflow/TutorialController.h"
 #include "game/appflow/TutorialLoader.h"
 #include "game/appflow/cutscenes/CutSceneCameraPath.h"
+#include "game/appflow/cutscenes/HubCameraPath.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
+#include "game/hero/SpeechBubble.h"
 #include "tests/game/appflow/RunningGame.h"
 
 struct CutsceneTest : RunningGame {
@@ -90,4 +95,80 @@ TEST_F(CutsceneTest, OneThatIsStoppedStaysUnseen) {
     Run(3);
     EXPECT_EQ(completions, 0);
     EXPECT_FALSE(path->CutsceneHasPlayed());
+}
+
+TEST_F(CutsceneTest, TheCameraTurnsToASightAndBackToTheHero) {
+    ASSERT_TRUE(Spawns());
+    Transform& camera = MainCamera::instance->camera->transform;
+    Vector3 usual = camera.Forward(), sight{80, 0, -40};
+    auto path = Make("Cutscenes/Flythrough", {30, 0, 30});
+    auto& point = path->flythroughPoints[0];
+    point.lookAtPoint = SceneObject::Create();
+    point.lookAtPoint->transform.SetPosition(sight);
+    path->TriggerFlythrough();
+    Run(2.46f);
+    EXPECT_LT(Distance(camera.Forward(), (sight - camera.Position()).Normalized()), 0.02f);
+    Run(0.4f);
+    EXPECT_LT(Distance(camera.Forward(), usual), 0.02f);
+}
+
+TEST_F(CutsceneTest, AnAnimatedOneShowsItsStageUntilItIsSkipped) {
+    ASSERT_TRUE(Spawns());
+    auto path = Make("Cutscenes/Flythrough", {});
+    path->useAnimation = true;
+    auto stage = SceneObject::Create("Stage", &path->object);
+    stage->SetActive(false);
+    Run(0.1f);
+    path->TriggerFlythrough();
+    Run(5);
+    EXPECT_TRUE(Flying() && stage->IsActive());
+    Click("Skip");
+    ASSERT_TRUE(Spawns());
+    EXPECT_FALSE(stage->IsActive());
+    EXPECT_TRUE(Camera::Main());
+    EXPECT_EQ(completions, 1);
+}
+
+TEST_F(CutsceneTest, TheTourOfTheVillageFliesOnceAndGivesTheCameraBack) {
+    for (bool first : {true, false}) {
+        auto tour = SceneObject::Create()->AddComponent<HubCameraPath>();
+        tour->flythroughPoints = std::vector<CameraPathPoint>(1);
+        tour->flythroughPoints[0].flythroughPoint = SceneObject::Create();
+        EXPECT_EQ(RunUntil(Flying, 8) >= 0, first);
+        ASSERT_TRUE(Spawns());
+        Run(3);
+        EXPECT_TRUE(MainCamera::instance->lockedOnPlayer);
+        Vector3 hero = Camera::Main()->WorldToViewport(Player::instance->transform.Position());
+        EXPECT_LT(Distance(hero, {0.5f, 0.5f, hero.z}), 0.3f);
+    }
+}
+
+TEST_F(CutsceneTest, TheBackKeyPausesNeitherATitlePageNorDeathNorAChangeOfScene) {
+    auto pauses = [this] {
+        Key("Escape");
+        Run(0.3f);
+        return GameScreen::IsPauseMenuOpen();
+    };
+    Run(1);
+    EXPECT_FALSE(pauses());
+    ASSERT_TRUE(Spawns());
+    GamePlayController::Instance()->SetPlayerDead();
+    EXPECT_FALSE(pauses());
+    Click("Home");
+    EXPECT_FALSE(pauses());
+    ASSERT_TRUE(Reaches("PlayerHub"));
+    EXPECT_GE(RunUntil([] { return !Dialogs::AnyOpen() && Time::Scale() == 1; }), 0);
+}
+
+TEST_F(CutsceneTest, SpeechStaysBelowTheTitle) {
+    ASSERT_TRUE(Spawns());
+    auto camera = Camera::Main();
+    auto bubble = Resources::Load<Template>("Hero/SpeechBubble")
+                      ->Instantiate(camera->ViewportToWorld({0.5f, 0.9f, 80}))
+                      ->GetComponent<SpeechBubble>();
+    bubble->Show();
+    Run(1);
+    auto title = GamePlayController::Instance()->topTitlePanelHidePanel->GetComponent<Rectangle>();
+    for (Vector3 corner : bubble->background->Area().Corners())
+        EXPECT_LE(camera->WorldToScreen(corner).y, title->Corners()[0].y + 1);
 }
