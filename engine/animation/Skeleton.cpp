@@ -381,6 +381,7 @@ REFLECT(Skeleton) {
     OPERATION(Play);
     OPERATION(Clear);
     OPERATION(ClearAll);
+    OPERATION(CurrentAnimation);
 }
 
 struct SkeletonFile : SkeletonData {

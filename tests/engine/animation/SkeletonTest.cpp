@@ -161,3 +161,18 @@ TEST_F(SkeletonTest, AnAnimatorGoesFromStateToState) {
     EXPECT_EQ(heard, (std::vector<std::string>{"Opening", "Open", "Shut"}));
     EXPECT_FALSE(animator->Play("Broken"));
 }
+
+TEST_F(SkeletonTest, OneBuiltOnAnotherSaysOnlyWhatDiffers) {
+    content.Write("Giant.json", R"({
+        "base": "Figure",
+        "bones": [ { "name": "Hand", "parent": "Arm", "position": [5, 0, 0] } ],
+        "animations": { "Wave": { "bones": { "Hand": [ { "move": [1, 0, 0] } ] } } } })");
+    skeleton->FindBone("Hand")->DestroyNow();
+    skeleton->SetData(Resources::Load<SkeletonData>("Giant"));
+    skeleton->Play(0, "Wave");
+    Run(1.1f);
+    EXPECT_EQ(skeleton->FindBone("Glove")->transform.Position(), Vector3(7, 5, 0));
+    EXPECT_EQ(heard, (std::vector<std::string>{"Half", "Wave ends"}));
+    EXPECT_TRUE(skeleton->Has("Hit"));
+    EXPECT_EQ(Resources::Load<SkeletonData>("Figure")->animations.at("Wave").bones.size(), 1u);
+}
