@@ -32,7 +32,7 @@ static bool IsFreshPress() {
 }
 
 bool ToolInteractable::CanInteract(Ref<ITool> tool) const {
-    if (!tool || !allowInteract || !fsmData || !fsmData->mainFSM) return false;
+    if (!tool || !allowInteract || !IsEnabled() || !fsmData || !fsmData->mainFSM) return false;
     const StateMachine& machine = *fsmData->mainFSM;
     auto attributes = tool->GetToolAttributes();
     if (!machine.HasEvent(Constants::ToolInteractionEvent) || attributes.empty()) return false;
