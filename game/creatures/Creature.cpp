@@ -63,7 +63,8 @@ void Creature::Register() {
 }
 
 Stream<float> Creature::Ticks() const {
-    bool onFrames = VersionManager::Instance().RemoteSettingsDevConfig.CreatureObservableUpdate;
+    bool onFrames = VersionManager::Exists() &&
+                    VersionManager::Instance().RemoteSettingsDevConfig.CreatureObservableUpdate;
     return onFrames ? EveryFrame() : EveryPhysicsStep();
 }
 

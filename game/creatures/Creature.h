@@ -211,6 +211,11 @@ protected:
     std::vector<PlayerCreatureStat> stats;  // the pencils that were counted
 
 private:
+    template <class>
+    friend class TypeBuilder;
+    BehaviorState GetBehavior() const { return behaviorState; }
+    void SetBehavior(BehaviorState state) { behaviorState = state; }
+
     void WatchSkeleton();
     void WatchHero();
     void WatchHealth();

@@ -71,7 +71,7 @@ REFLECT(Creature) {
     FIELD(animTrack_Hit);
     FIELD(animTrack_Regular);
     FIELD(animTrack_Ambient);
-    FIELD(behaviorState);
+    PROPERTY(behaviorState, GetBehavior, SetBehavior);
     FIELD(playMakerOverride);
     FIELD(enableActions);
     FIELD(inWater);

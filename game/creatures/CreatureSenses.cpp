@@ -17,8 +17,9 @@
 float Creature::DistanceTo(Vector3 point) const { return Distance(transform.Position(), point); }
 bool Creature::IsBeyondChaseRange() const { return DistanceTo(chaseStart) > std::trunc(chaseRange); }
 bool Creature::CloseToHome() const { return DistanceTo(homePosition) < chaseRange / 2; }
+
 void Creature::ReturnHomePosition() {
-    rigidbody->MoveTo(homePosition);
+    rigidbody->MoveTo(homePosition);      // in place of a step that is under way
     transform.SetPosition(homePosition);  // whatever stands between
 }
 
