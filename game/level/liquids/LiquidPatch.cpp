@@ -1,6 +1,7 @@
 #include "game/level/liquids/LiquidPatch.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
 #include "engine/terrain/Terrain.h"
@@ -51,6 +52,22 @@ void LiquidPatch::SetQualityLevel(const std::shared_ptr<Shader>& shader) {
     if (const Pool* pool = FindPool()) pool->surface->shader = shader;
     for (auto& renderer : renderers)
         if (renderer && renderer->material) renderer->OwnMaterial()->shader = shader;
+}
+
+void WaterPatch::OnStart() {
+    LiquidPatch::OnStart();
+    Interval(0.5f).Subscribe(this, [this] { HelpHeroAshore(); });
+}
+
+// A blow can throw the hero too far in to be pulled back, and no path starts there.
+void WaterPatch::HelpHeroAshore() {
+    constexpr float FARTHEST = 80, SECONDS = 0.6f;
+    auto hero = Player::instance;
+    const Pool* pool = FindPool();
+    if (!pool || !hero || !hero->playerInControl) return;
+    Vector3 place = hero->transform.Position();
+    if (Terrain::Active()->PoolAt(place) != pool || Navigation::IsOnMesh(place)) return;
+    if (auto shore = Navigation::NearestPoint(place, FARTHEST)) hero->PM_JumpToPoint(*shore, SECONDS);
 }
 
 bool WaterPatch::IsWater(Vector3 point, float) const {

@@ -39,11 +39,11 @@ protected:
     virtual void Entered(Collider& other) {}
     virtual void Left(Collider& other) {}
 
+    const Pool* FindPool() const;
+
     Ref<ObservableCompoundTriggerTrigger> trigger;
 
 private:
-    const Pool* FindPool() const;
-
     std::vector<Ref<MeshRenderer>> renderers;
 };
 
@@ -52,9 +52,12 @@ class WaterPatch : public LiquidPatch {
 public:
     bool IsWater(Vector3 point, float tolerance) const override;
 
+    void OnStart() override;
+
 private:
     void Entered(Collider& other) override;
     void Left(Collider& other) override;
+    void HelpHeroAshore();
 };
 
 // Slows the hero.

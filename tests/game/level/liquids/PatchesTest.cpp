@@ -73,6 +73,17 @@ TEST_F(Pools, TheHeroCrossesWaterOnlyWhenItIsFrozen) {
     EXPECT_TRUE(hero->InIceVolume);
 }
 
+TEST_F(Pools, AHeroThrownIntoWaterJumpsAshore) {
+    Open();
+    for (int step = 0; step < 5; step++) {  // so that there is no dry place to be pulled back to
+        hero->transform.SetPosition(Mark("Pond") + Vector3::Up * 8);
+        Step();
+    }
+    Run(3);
+    EXPECT_FALSE(Terrain::Active()->PoolAt(Feet()));
+    EXPECT_TRUE(hero->playerInControl);
+}
+
 TEST_F(Pools, QualityChangesTheShadersOfAllButIce) {
     Open();
     auto terrain = Terrain::Active();
