@@ -52,6 +52,7 @@ TEST_F(ContentTest, MachineFilesNameOnlyWhatExists) {
         {"FsmTemplates/LodeBubbleEffectTemplate", "WorldDrawing"}};
     auto paths = Files("", ".machine");
     EXPECT_FALSE(paths.empty());
+    std::erase(paths, "Creatures/Behaviour");  // is part of templates, and read with them
     for (auto& path : paths) {
         Json host = Json::Object({{"StateMachine", Json::Object({{"template", path}})}});
         if (HOSTS.contains(path)) host[HOSTS.at(path)] = Json::Object();

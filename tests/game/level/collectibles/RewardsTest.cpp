@@ -105,6 +105,7 @@ TEST_F(Rewards, ATrapReleasesOneCreatureOrNoneWhenItHasNone) {
     auto beast = SceneObject::Create("Beast");
     beast->AddComponent<Body>();
     beast->AddComponent<SphereCollider>();
+    beast->AddComponent<Skeleton>();
     beast->AddComponent<Creature>();
     auto source = Template::Of(beast);
     beast->DestroyNow();

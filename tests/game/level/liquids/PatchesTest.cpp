@@ -110,6 +110,7 @@ TEST_F(Pools, APatchOfManyVolumesIsEnteredAndLeftOnceAndOnlyBlightLooksAtParents
     beast->transform.SetPosition({-5, 0, 1.5f});
     auto body = beast->AddComponent<Body>();
     body->SetGravity(false);
+    beast->AddComponent<Skeleton>();
     auto creature = beast->AddComponent<Creature>();
     auto foot = SceneObject::Create("Foot", beast)->AddComponent<SphereCollider>();
     foot->SetRadius(1);

@@ -246,11 +246,12 @@ TEST_F(Things, TheCleansingTreeSparesGoatsAndGreenOozes) {
           Case{CreatureType::BullyGoat, CreatureID::BullyGoat, true},
           Case{CreatureType::Troll, CreatureID::Troll, true}}) {
         auto visitor = Effect(DrawingType::None);
+        auto health = visitor->AddComponent<Health>();
+        health->health = health->maxHealth = 8;
+        visitor->AddComponent<Skeleton>();
         auto creature = visitor->AddComponent<Creature>();
         creature->creatureType = type;
         creature->creatureID = id;
-        auto health = visitor->AddComponent<Health>();
-        health->health = health->maxHealth = 8;
         Run(0.2f);
         EXPECT_EQ(health->health > 0, survives) << ToText(id);
     }
