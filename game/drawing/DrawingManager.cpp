@@ -334,6 +334,7 @@ void DrawingManager::SetDrawingLabel() {
 void DrawingManager::SetParticles(DrawingType type) {
     auto game = GamePlayController::Instance();
     if (!game || !game->pencilBar) return;
+    ShowDrawParticles(false);  // of the pencil before
     drawParticles = game->pencilBar->GetTrailParticles(type);
     ShowDrawParticles(true);
 }
