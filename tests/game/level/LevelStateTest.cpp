@@ -168,6 +168,7 @@ TEST_F(StageState, TheLevelTableLeadsThroughAllFifteenStages) {
     Start();
     auto table =
         Resources::Load<Template>("Prefabs/LevelDetails")->Instantiate()->GetComponent<LevelDetails>();
+    table->levelsIncluded = {1, 2, 3, 4, 5};  // also those that the game does not offer
     int level = 1, stage = 1, count = 0;
     for (; table->GetStage(level, stage); table->GetNextLevelAndStage(level, stage), count++)
         EXPECT_EQ(LevelDetails::GetCurrentStageProgress(level, stage).size(), 3u);
