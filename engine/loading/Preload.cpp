@@ -1,5 +1,7 @@
 #include "engine/loading/Preload.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -162,6 +164,13 @@ private:
     Workers workers;  // ends first: what it has worked on is freed by the frame's thread
 };
 
+// Every thread keeps what was freed in a heap of its own, and the process would grow with each scene.
+void GiveBackFreeMemory() {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+}
+
 struct Preloading {
     Preloading() {
         EveryFrame().Subscribe([this] {
@@ -169,7 +178,9 @@ struct Preloading {
         });
         Scenes::WhenLoaded().Subscribe([this](const std::string& name) { arrived |= name == scene; });
         EveryFrameEnd().Subscribe([this] {
-            if (arrived) preloader.reset();
+            if (!arrived || !preloader) return;
+            preloader.reset();
+            GiveBackFreeMemory();
         });
     }
 

@@ -9,6 +9,8 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Files.h"
+#include "engine/render/Camera.h"
+#include "engine/terrain/Terrain.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
 #include "game/backend/PlayerTitleData.h"
@@ -35,11 +37,14 @@ double ShowFrame(Loop& loop, double lastFrame) {
     using Clock = std::chrono::steady_clock;
     auto start = Clock::now();
     loop.Step(float(lastFrame));
+    std::vector<const PlacedMesh*> seen;
+    if (auto terrain = Terrain::Active(); terrain && Camera::Main()) terrain->Offer(*Camera::Main(), seen);
     std::this_thread::sleep_until(start + std::chrono::duration<double>(FRAME));
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// Between the village and the playground, until all in it is ready; without drawing.
+// Between the village and the playground, until all in it is ready and its terrain painted; without the
+// graphics side.
 void ChangeScenes(benchmark::State& state) {
     std::string folder = std::filesystem::temp_directory_path() / "changes-XXXXXX";
     Files::SetFolder(mkdtemp(folder.data()));
@@ -49,6 +54,7 @@ void ChangeScenes(benchmark::State& state) {
         Resources::Load<Template>("Prefabs/Device")->Instantiate();
         PlayerTitleData::Instance().OfflineLogin();
         Scenes::Load("Level_9x1");
+        ShowFrame(loop, FRAME);  // this one came without a change, and is painted now
         double afterSecond = 0;
         for (int change = 1; change <= CHANGES; change++) {
             for (int frame = 0; frame < 300; frame++) loop.Step(FRAME);

@@ -1,10 +1,12 @@
 #include "engine/services/HostedBackend.h"
+#include "game/appflow/LevelLoader.h"
 #include "game/appflow/LoadingProgress.h"
 #include "game/appflow/TimeController.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
+#include "game/progress/NPCRewardItem.h"
 #include "tests/game/appflow/RunningGame.h"
 
 using GameScreenTest = RunningGame;
@@ -103,4 +105,20 @@ TEST_F(GameScreenTest, StagesUpToTheFurthestAreCleared) {
     }
     PlayerTitleData::Instance().dataLoaded = false;
     EXPECT_EQ(GameScreen::IsFurthestStage(2, 1), -1);
+}
+
+TEST_F(GameScreenTest, WhoLeftBeforeDrawingThePickaxeIsTaughtAgain) {
+    auto& player = PlayerData::Instance();
+    NPCRewardItem blueprint;
+    blueprint.item.SetItemByItemId("Blueprint", "PickaxeToolBlueprint");
+    blueprint.GiveItemToPlayer(CurrencyType::None);
+    ASSERT_TRUE(player.IncompletedPickaxeTutorial());
+    Store("FurthestStage", "Level_1x1");
+    player.AddSeenCutscene(1, 1, 8);
+
+    DefineBare("Level_1x1");
+    Scenes::Load("Level_1x1");
+    LevelLoader::FixBrokenTutorial();
+    EXPECT_FALSE(player.IncompletedPickaxeTutorial());
+    EXPECT_EQ(PlayerTitleData::Instance().TryGetPlayerTitleData("SeenCutSceneFlyThrough_1x1_8"), "False");
 }

@@ -71,6 +71,20 @@ TEST_F(GameDialogsTest, AChestPaysOnceHoweverItIsClosed) {
     EXPECT_EQ(Owned(CurrencyType::IK), 60);
 }
 
+TEST_F(GameDialogsTest, UnlockingAStageNamesItsPriceAndWaitsForTheAnswer) {
+    int unlocks = 0;
+    for (const char* answer : {"Cancel", "Confirm"}) {
+        dialogs->ShowUnlockStageAvailable([&] { unlocks++; }, "2.1", 30);
+        EXPECT_NE(WordsOnTopDialog("Message").find("30"), std::string::npos);
+        EXPECT_NE(WordsOnTopDialog("Message").find("2.1"), std::string::npos);
+        Press(answer);
+    }
+    EXPECT_EQ(unlocks, 1);
+    dialogs->ShowUnlockStageUnavailable();
+    Press("Cancel");
+    EXPECT_FALSE(dialogs->AnyDialogsOpen());
+}
+
 TEST_F(GameDialogsTest, AFilmForHealthBeginsACooldownThatIsKept) {
     auto& network = AllowAds();
     network.hasAds = false;
