@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/core/Error.h"
 #include "engine/core/Text.h"
 #include "game/backend/TitleDataRecords.h"
@@ -70,13 +72,18 @@ std::map<NPCType, TextMap> DeserializeNPCDialog(std::string_view text) {
     return dialogs;
 }
 
+static int ReadQuantity(const Json& json) {
+    constexpr int MOST = 1'000'000;
+    return std::clamp(SafeGetInt(json, "Quantity").value_or(0), 0, MOST);
+}
+
 static QuestCondition ReadCondition(const Json& json) {
-    return {SafeGetString(json, "Target"), SafeGetInt(json, "Quantity").value_or(0)};
+    return {SafeGetString(json, "Target"), ReadQuantity(json)};
 }
 
 static NPCQuestReward ReadReward(const Json& json) {
     return {SafeGetString(json, "ItemClass"), SafeGetString(json, "ItemID"),
-            SafeGetString(json, "CustomData"), SafeGetInt(json, "Quantity").value_or(0)};
+            SafeGetString(json, "CustomData"), ReadQuantity(json)};
 }
 
 // Quests and achievements say the same under different names.

@@ -215,6 +215,7 @@ public:
 
     bool GetCurrentRescueStatusFromPlayerTitleData(NPCType type) const;
     bool GetCurrentBuildingStatusFromPlayerTitleData(NPCType type) const;
+    std::vector<NPCType> GetRebuiltBuildings() const;
     void UpdateNPCRescueStatus(NPCType type, bool remove, bool forceSave = false);
     void UpdateNPCBuildingRebuildStatus(NPCType type, bool remove, bool forceSave = false);
     NPCQuestProgressContainer GetCurrentNPCQuest() const;

@@ -227,8 +227,11 @@ bool PlayerData::GetCurrentRescueStatusFromPlayerTitleData(NPCType type) const {
         type);
 }
 bool PlayerData::GetCurrentBuildingStatusFromPlayerTitleData(NPCType type) const {
-    auto status = ReadRecordAt<NPCBuildingStatusContainer>(Keys::PlayerTitleData_Key_NPCBuildingStatus);
-    return Holds(status.repairedNPCBuildingList, type);
+    return Holds(GetRebuiltBuildings(), type);
+}
+std::vector<NPCType> PlayerData::GetRebuiltBuildings() const {
+    return ReadRecordAt<NPCBuildingStatusContainer>(Keys::PlayerTitleData_Key_NPCBuildingStatus)
+        .repairedNPCBuildingList;
 }
 
 void PlayerData::UpdateNPCRescueStatus(NPCType type, bool remove, bool) {
@@ -237,10 +240,11 @@ void PlayerData::UpdateNPCRescueStatus(NPCType type, bool remove, bool) {
     StoreRecord(Keys::PlayerTitleData_Key_NPCRescueStatus, status);
     PlayFabWrapper::Instance().NPCRescuedEvent(ToText(type));
 }
-void PlayerData::UpdateNPCBuildingRebuildStatus(NPCType type, bool remove, bool) {
+void PlayerData::UpdateNPCBuildingRebuildStatus(NPCType type, bool remove, bool forceSave) {
     auto status = ReadRecordAt<NPCBuildingStatusContainer>(Keys::PlayerTitleData_Key_NPCBuildingStatus);
     Update(status.repairedNPCBuildingList, type, remove);
     StoreRecord(Keys::PlayerTitleData_Key_NPCBuildingStatus, status);
+    if (forceSave) Keys::Instance().SavePlayerTitleData(false);  // now: the ink has been paid
     PlayFabWrapper::Instance().NPCBuildingRebuildEvent(ToText(type));
 }
 

@@ -3,15 +3,35 @@
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
+#include "engine/machines/StateMachine.h"
+#include "engine/ui/Dialogs.h"
+#include "engine/ui/Image.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/NPCDialog.h"
+#include "game/progress/NPCQuestController.h"
+#include "game/progress/NPCQuestPanel.h"
+#include "game/progress/NPCRebuildDialog.h"
+#include "game/progress/QuestData.h"
 
 REFLECT(NPC) {
     FIELD(type);
     FIELD(giveQuest);
     FIELD(InPlayerHub);
     FIELD(buildingRestored);
+    FIELD(questId);
+    FIELD(status);
+    FIELD(talkTemplate);
+    FIELD(rebuildTemplate);
+    FIELD(questTemplate);
+    FIELD(speechBubble);
+    FIELD(bubbleIcon);
+    FIELD(bubblText);
+    FIELD(rebuildFSM);
+    OPERATION(HasRequest);
+    OPERATION(OnClick);
+    OPERATION(SetupQuest);
     OPERATION(IsRescued);
     OPERATION(SetAsRescued);
     OPERATION(SetBuildingRestored);
@@ -22,11 +42,16 @@ bool NPC::IsRescued() const { return PlayerData::Instance().GetCurrentRescueStat
 void NPC::SetAsRescued() { PlayerData::Instance().UpdateNPCRescueStatus(type, false); }
 
 void NPC::SetBuildingRestored() {
-    PlayerData::Instance().UpdateNPCBuildingRebuildStatus(type, false);
+    PlayerData::Instance().UpdateNPCBuildingRebuildStatus(type, false, true);
     initializeNPCStatus(InPlayerHub);
 }
 
 void NPC::OnStart() {
+    constexpr float SETTLING_TIME = 1;
+    ShowBubble(false, Color::White, false);
+    auto& quests = NPCQuestController::Instance();
+    quests.dataLoaded.Is(true).Subscribe(this, [this] { initializeNPC(); });
+    quests.dataChanged.Debounce(SETTLING_TIME).Subscribe(this, [this] { initializeNPC(); });
     PlayerData::Instance().playerDataLoaded.Is(true).Subscribe(
         this, [this] { initializeNPCStatus(Scenes::Active().name == Constants::Scene_PlayerHub); });
 }
@@ -43,4 +68,76 @@ void NPC::ShowWhereItBelongs() {
     LOG_INFO("NPC player status data : {0} Rescued: {1} InPlayerHub: {2}", type, IsRescued(), InPlayerHub);
     object.SetActive(IsRescued() == InPlayerHub);
     buildingRestored = PlayerData::Instance().GetCurrentBuildingStatusFromPlayerTitleData(type);
+    initializeNPC();
+}
+
+void NPC::initializeNPC() {
+    if (!giveQuest || !buildingRestored) return;
+    auto& quests = NPCQuestController::Instance();
+    questId = quests.GetActiveQuestByNPC(type);
+    if (questId.empty()) return UpdateNPCDialog();
+    if (auto progress = quests.GetNPCQuestProgress(questId, true)) UpdateNPCStatus(*progress);
+}
+
+void NPC::UpdateNPCDialog() { ShowBubble(Constants::GetNPCDailogIcon() != nullptr, Color::White, false); }
+
+void NPC::UpdateNPCStatus(const NPCQuestProgress& progress) {
+    status = progress.status;
+    auto quest = NPCQuestController::Instance().GetNPCQuestData(questId);
+    auto icon = Constants::GetNPCQuestBubbleIcon(status, quest.get());
+    if (bubbleIcon) bubbleIcon->sprite = icon;
+    ShowBubble(icon != nullptr, Constants::GetNPCQuestColor(status), true);
+}
+
+void NPC::ShowBubble(bool shown, Color color, bool withIcon) {
+    if (!speechBubble) return;
+    speechBubble->object.SetActive(shown && bubbleIcon);
+    speechBubble->color = color;
+    if (bubbleIcon) bubbleIcon->object.SetActive(withIcon);
+    if (bubblText) bubblText->SetActive(!withIcon);
+}
+
+template <class Popup>
+Ref<Popup> NPC::Open(const std::string& dialogTemplate) {
+    popup = Dialogs::Show({.templateName = dialogTemplate});
+    auto part = popup ? popup->GetComponent<Popup>() : nullptr;
+    if (part) part->npcType = type;
+    return part;
+}
+
+bool NPC::HasRequest() const {
+    return giveQuest &&
+           (!buildingRestored || (!questId.empty() && status != NPCQuestStatus::RewardCollected));
+}
+
+void NPC::OnClick() {
+    if (popup || !HasRequest()) return;
+    if (!buildingRestored) return OfferRebuild();
+    if (auto panel = Open<NPCQuestPanel>(questTemplate)) panel->questID = questId;
+}
+
+void NPC::OfferRebuild() {
+    auto offer = Open<NPCRebuildDialog>(rebuildTemplate);
+    if (!offer) return;
+    int cost = NPCRebuildDialog::CostOf(type);
+    offer->SetType(type, cost);
+    offer->callback = [self = Ref<NPC>(this), cost](bool accepted) {
+        if (accepted && self) self->Rebuild(cost);
+    };
+}
+
+void NPC::Rebuild(int cost) {
+    auto& player = PlayerData::Instance();
+    if (!player.IsRararadiSaved() || player.IsRararadiCorrupt()) {
+        if (auto excuse = Open<NPCDialog>(talkTemplate))
+            excuse->dialogType =
+                player.IsRararadiSaved() ? NPCDialogType::HOUSE_REBUILD2 : NPCDialogType::HOUSE_REBUILD;
+        return;
+    }
+    if (!NPCRebuildDialog::TakeInk(cost)) return;
+    if (rebuildFSM) rebuildFSM->Set("currentNPC", ToText(type));
+    StateMachine::Broadcast("RebuildSequence");
+    SetBuildingRestored();
+    NPCQuestController::Instance().RefreshActiveQuest(true, type);
+    initializeNPC();
 }

@@ -1,22 +1,47 @@
 #pragma once
 
+#include <memory>
+#include <string>
+#include <vector>
+
 #include "game/backend/TitleData.h"
 #include "game/foundation/Singleton.h"
-#include "game/playerdata/PlayerData.h"
 #include "game/progress/QuestProgress.h"
 
-// The villagers' quests and how far the player is with them.
+// The villagers' quests of the day: one from each whose house stands again. A quest is offered, accepted,
+// measured against the statistics from then on, and paid; the next day it is gone, however far it has come.
 class NPCQuestController : public Quenlo::Singleton<NPCQuestController> {
 public:
+    using Quest = std::shared_ptr<const NPCQuestData>;
+    static constexpr int numActiveQuestPerDay = 3;
+    static constexpr const char* questsActiveStage = "Level_1x3";  // there are none until it is passed
+
     Value<bool> dataLoaded{false};
+    Value<bool> dataChanged{false};  // flips with every change
     TitleData::List<NPCQuestData> questList;
     NPCQuestProgressContainer progressContainer;
 
-    void RefreshActiveQuest(bool forceSave, NPCType type) {}  // nobody hands out a quest yet
+    void InitializeQuest();
+    // Measures, fills free places and stores. The one who is rebuilding counts as having a house.
+    void RefreshActiveQuest(bool forceChanged, NPCType rebuildingNpc = NPCType::None);
+    void AcceptQuest(const std::string& questID);
+    void OnRewardCollection(const std::string& questID);
 
-    void InitializeQuest() {
-        questList = TitleData::Instance().GetNPCQuestData();
-        progressContainer = PlayerData::Instance().GetCurrentNPCQuest();
-        dataLoaded = true;
-    }
+    std::vector<Quest> ActiveQuest() const { return activeQuest; }  // a copy: every refresh makes it anew
+    std::string GetActiveQuestByNPC(NPCType npc) const;
+    Quest GetNPCQuestData(const std::string& questID) const;
+    // The controller's own record, or none. Do not keep it beyond the next refresh.
+    NPCQuestProgress* GetNPCQuestProgress(const std::string& questID, bool refresh = false);
+    void UpdateQuestProgress(const NPCQuestProgress& progress, bool hasChanged);
+
+private:
+    bool UpdateQuestConditionProgress(NPCQuestProgress& progress,
+                                      const NPCQuestData& quest);  // true: it advanced
+    void Complete(NPCQuestProgress& progress);
+    void CheckExpiredQuests();
+    void GetRandomActiveQuests(const std::vector<NPCType>& availableNPCs);
+    bool CanOffer(const NPCQuestData& quest, const std::vector<NPCType>& availableNPCs);
+    void AddNewQuestToProgress(const NPCQuestData& quest);
+
+    std::vector<Quest> activeQuest;
 };

@@ -2,14 +2,25 @@
 
 #include <functional>
 
-#include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
+#include "game/progress/NPCPopup.h"
 
-// Offers to rebuild somebody's house for ink. No template has one yet.
-class NPCRebuildDialog : public Component {
+class Image;
+class Text;
+
+// Offers to rebuild somebody's house for ink.
+class NPCRebuildDialog : public NPCPopup {
 public:
-    NPCType npcType = NPCType::None;
+    Ref<Text> questNameText, questOwnerText, dialogText, costText;
+    Ref<Image> icon;
     std::function<void(bool accepted)> callback;
 
-    void SetType(NPCType type, int cost) { npcType = type; }
+    static int CostOf(NPCType type);
+    static bool TakeInk(int cost);  // false: there is too little, and the player is told so
+
+    void SetType(NPCType type, int cost);
+    void OnAccept() { Answer(true); }
+    void OnCancel() { Answer(false); }
+
+private:
+    void Answer(bool accepted);
 };

@@ -5,13 +5,34 @@
 #include "game/level/collectibles/CollectColorBuddy.h"
 #include "game/level/collectibles/Finds.h"
 #include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/QuestData.h"
+#include "game/progress/StatManager.h"
 
 static TextMap ReadRewardMark(const std::string& text) {
     return text.empty() ? TextMap() : GameJson::DeserializeCustomData(text);
 }
 
+static void PayCurrency(int amount, CurrencyType currency) {
+    if (currency == CurrencyType::None) return;
+    PlayerData::Instance().currencyManager->PurchaseCurrency(amount, currency, true);
+    auto& stats = StatManager::Instance();
+    if (currency == CurrencyType::IK) stats.OnPickupCollected(PickupStat::PickupType::Ink, amount, true);
+    if (currency == CurrencyType::GM) stats.OnPickupCollected(PickupStat::PickupType::Gem, amount, true);
+}
+
+void NPCRewardItem::Pay(const NPCQuestReward& reward) {
+    auto currency = ParseEnum<CurrencyType>(reward.ItemID);
+    if (reward.ItemClass == "Currency" && currency) return PayCurrency(reward.Quantity, *currency);
+    NPCRewardItem gift;
+    gift.item.SetItemByItemId(reward.ItemClass, reward.ItemID);
+    gift.CustomData = reward.CustomData;
+    gift.GiveItemToPlayer(CurrencyType::None);
+}
+
 void NPCRewardItem::GiveItemToPlayer(CurrencyType currency) {
+    if (!item.HasCatalogItem()) return;
     if (item.onPurchaseFinished.empty())
         item.onPurchaseFinished.push_back([this](auto& items) {
             for (auto& instance : items) UpdateCustomData(instance);

@@ -21,6 +21,7 @@ struct NPCQuestReward {
 // A quest or an achievement as it is defined by the service. Texts are by language code.
 struct QuestData {
     using Texts = std::map<std::string, std::string>;
+    static std::string Translate(const Texts& texts);  // empty where the player's language has none
 
     std::string ID;
     Texts Name;

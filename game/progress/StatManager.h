@@ -2,11 +2,14 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "game/foundation/Singleton.h"
 #include "game/progress/PlayerStat.h"
 
 class Creature;
+struct PlayerProgress;
+struct QuestData;
 
 // Counts what the player does. Each count is stored, and quests, achievements and challenges look at it at
 // once. An entry that is given back is a copy of how it stands then.
@@ -34,6 +37,36 @@ public:
     std::optional<InteractablesStat> OnStageCompleteWithStars(InteractablesID obj, const std::string& level,
                                                               int stars);
     std::optional<InteractablesStat> OnTutorialSignViewed(InteractablesID obj, const std::string& name);
+
+    // What has been counted; 0 where nothing has.
+    int GetCollectedPickupCount(PickupStat::PickupType type) const;
+    int GetDrawingCount(DrawingType type) const;
+    int GetItemActionCount(InteractablesID obj, PlayerActionType type) const;
+    int GetItemActionCountByType(InteractablesID obj, PlayerActionType type) const;  // over all places
+    int GetItemActionCountByType(InteractablesID obj, PlayerActionType type, std::string_view attr) const;
+    int GetItemDestroyCount(InteractablesID obj) const;
+    int GetInteractiveCountByDrawing(InteractablesID obj, DrawingType drawing) const;
+    int GetInteractiveCountByTool(InteractablesID obj, ToolType tool) const;
+    int GetInteractiveCountByAnyDrawing(InteractablesID obj) const;
+    int GetInteractiveCountByAnyTool(InteractablesID obj) const;
+    // How many stages have that many stars; only that one, unless the level is empty.
+    int GetStageCompleteWithStars(InteractablesID obj, PlayerActionType type, std::string_view level,
+                                  int stars) const;
+    int GetCreatureKilledCountByCreatureID(CreatureID id, ToolType tool) const;  // None: with any
+    int GetCreatureKilledCountByCreatureType(CreatureType type) const;
+    int GetCreatureActionCountByCreatureID(CreatureID id, PlayerActionType type) const;
+    int GetPencilEffectByCreatureID(CreatureID id, DrawingType drawing) const;
+    int GetPencilEffectByCreatureType(CreatureType type, DrawingType drawing) const;
+    int GetToolActionByCreatureID(CreatureID id, ToolType tool) const;
+    int GetToolActionByCreatureType(CreatureType type, ToolType tool) const;
+
+    // Goals: quests, achievements and challenges.
+    static bool CheckStageComplete(std::string_view stage);
+    int GetLatestQuestConditionProgress(const QuestData* data, int conditionIndex) const;
+    // Done and needed: the sums for a goal that needs all its conditions, else those of its best one.
+    static int GetProgress(const QuestData* data, const PlayerProgress* progress);
+    static int GetTotalProgress(const QuestData* data, const PlayerProgress* progress);
+    static float GetProgressShare(const QuestData* data, const PlayerProgress* progress);  // 0 to 1
 
 private:
     void OnSingletonCreate() override;

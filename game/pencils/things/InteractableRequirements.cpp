@@ -2,12 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Template.h"
-#include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/ui/Dialogs.h"
-#include "game/gameplay_ui/DialogController.h"
-#include "game/level/collectibles/DropsManager.h"
-#include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/NPCRebuildDialog.h"
 
@@ -44,8 +40,7 @@ void InteractableRequirements::OfferRebuild() {
     auto offer = popup ? popup->GetComponent<NPCRebuildDialog>() : nullptr;
     if (!offer) return;
 
-    auto record = DropsManager::Instance().GetNPCRebuildCost(ToText(interactableType));
-    int cost = record ? record->RebuildCost : 0;
+    int cost = NPCRebuildDialog::CostOf(interactableType);
     offer->SetType(interactableType, cost);
     offer->callback = [self = Ref<InteractableRequirements>(this), cost](bool accepted) {
         if (accepted && self) self->Pay(cost);
@@ -53,16 +48,8 @@ void InteractableRequirements::OfferRebuild() {
 }
 
 void InteractableRequirements::Pay(int cost) {
-    auto& player = PlayerData::Instance();
-    if (player.currencyManager->Balance(CurrencyType::IK) < cost) {
-        if (auto dialogs = DialogController::GetInstance())
-            dialogs->ShowNotificationDialog(
-                Localization::Get("Dialogs/InteractRequirements_Title"),
-                Format(Localization::Get("Dialogs/NPCRebuild_NotEnough_Message"), cost));
-        return;
-    }
-    player.UpdateNPCBuildingRebuildStatus(interactableType, false, true);
-    player.currencyManager->SubstractVirtualCurrency(cost, CurrencyType::IK);
+    if (!NPCRebuildDialog::TakeInk(cost)) return;
+    PlayerData::Instance().UpdateNPCBuildingRebuildStatus(interactableType, false, true);
     interactableRestored = true;
     SendRebuild();
 }

@@ -1,0 +1,176 @@
+#include "game/progress/NPCQuestController.h"
+
+#include <algorithm>
+
+#include "engine/core/DateTime.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/progress/NPCRewardItem.h"
+#include "game/progress/QuestData.h"
+#include "game/progress/StatManager.h"
+#include "game/services/AnalyticsManager.h"
+
+static constexpr const char* QUEST_DATE = "yyyy-MM-dd HH:mm:ss";
+
+void NPCQuestController::InitializeQuest() {
+    questList = TitleData::Instance().GetNPCQuestData();
+    progressContainer = PlayerData::Instance().GetCurrentNPCQuest();
+    activeQuest.clear();
+    CheckExpiredQuests();
+    RefreshActiveQuest(false);
+    dataLoaded = true;
+}
+
+// One whose date cannot be read has begun today: it is neither lost nor there for ever.
+void NPCQuestController::CheckExpiredQuests() {
+    if (questList->empty()) return;
+    DateTime now = DateTime::LocalNow();
+    for (auto& progress : progressContainer.questList)
+        if (!DateTime::Read(progress.startDate, QUEST_DATE)) progress.startDate = now.Write(QUEST_DATE);
+    std::erase_if(progressContainer.questList, [&](auto& progress) {
+        return *DateTime::Read(progress.startDate, QUEST_DATE) < now.Date();
+    });
+}
+
+static std::vector<NPCType> FolkWithHouses(NPCType rebuilding) {
+    auto folk = PlayerData::Instance().GetRebuiltBuildings();
+    if (rebuilding != NPCType::None && !std::ranges::count(folk, rebuilding)) folk.push_back(rebuilding);
+    return folk;
+}
+
+void NPCQuestController::RefreshActiveQuest(bool forceChanged, NPCType rebuildingNpc) {
+    if (!questList || !StatManager::CheckStageComplete(questsActiveStage)) return;
+    auto& records = progressContainer.questList;
+    bool changed = forceChanged;
+    activeQuest.clear();
+    for (auto& progress : records) {
+        Quest quest = GetNPCQuestData(progress.questID);
+        if (!quest) continue;
+        activeQuest.push_back(quest);
+        if (progress.status == NPCQuestStatus::InProgress)
+            changed |= UpdateQuestConditionProgress(progress, *quest);
+    }
+
+    auto folk = FolkWithHouses(rebuildingNpc);
+    size_t before = records.size();
+    if (before < std::min<size_t>(folk.size(), numActiveQuestPerDay)) GetRandomActiveQuests(folk);
+    changed |= records.size() > before;
+
+    PlayerData::Instance().UpdateNPCQuestProgress(progressContainer, changed);
+    LOG_DEBUG("[Q]need to change: {0}", changed);
+    if (changed) dataChanged = !dataChanged;
+}
+
+// By falling priority down to 1, and the rest by chance.
+void NPCQuestController::GetRandomActiveQuests(const std::vector<NPCType>& availableNPCs) {
+    auto completed = PlayerData::Instance().GetCompletedNPCQuests();
+    std::vector<Quest> candidates;
+    for (auto& quest : *questList)
+        if (!std::ranges::count(completed, quest.ID)) candidates.emplace_back(questList, &quest);
+    std::ranges::stable_sort(candidates, {}, [](auto& quest) { return quest->Priority; });
+
+    while (progressContainer.questList.size() < numActiveQuestPerDay && !candidates.empty()) {
+        int count = int(candidates.size());
+        auto picked =
+            candidates.begin() + (candidates.back()->Priority >= 1 ? count - 1 : Random::Range(0, count));
+        if (CanOffer(**picked, availableNPCs)) {
+            activeQuest.push_back(*picked);
+            AddNewQuestToProgress(**picked);
+        }
+        candidates.erase(picked);
+    }
+}
+
+bool NPCQuestController::CanOffer(const NPCQuestData& quest, const std::vector<NPCType>& availableNPCs) {
+    if (!quest.Prerequisite.empty() && !StatManager::CheckStageComplete(quest.Prerequisite)) return false;
+    return std::ranges::count(availableNPCs, quest.npcType) && !GetNPCQuestProgress(quest.ID) &&
+           std::ranges::none_of(activeQuest, [&](auto& active) { return active->npcType == quest.npcType; });
+}
+
+void NPCQuestController::AddNewQuestToProgress(const NPCQuestData& quest) {
+    auto& progress = progressContainer.questList.emplace_back();
+    progress.questID = quest.ID;
+    progress.startDate = DateTime::LocalNow().Write(QUEST_DATE);
+    for (int index = 0; index < std::ssize(quest.Condition); index++)
+        progress.conditionProgressList.push_back({.conditionIndex = index});
+}
+
+void NPCQuestController::AcceptQuest(const std::string& questID) {
+    auto progress = GetNPCQuestProgress(questID);
+    Quest quest = GetNPCQuestData(questID);
+    if (!progress || !quest || progress->status != NPCQuestStatus::Open) return;
+    for (auto& condition : progress->conditionProgressList)
+        condition.startingStat =
+            StatManager::Instance().GetLatestQuestConditionProgress(quest.get(), condition.conditionIndex);
+    progress->status = NPCQuestStatus::InProgress;
+    RefreshActiveQuest(true);
+}
+
+bool NPCQuestController::UpdateQuestConditionProgress(NPCQuestProgress& progress, const NPCQuestData& quest) {
+    // A stage also counts when it was passed before the quest was accepted.
+    bool countsFromZero = quest.ActionType == PlayerActionType::Complete &&
+                          quest.ActionAttribute == PlayerActionAttribute::Level;
+    float before = StatManager::GetProgressShare(&quest, &progress);
+    int met = 0;
+    for (int index = 0; index < std::ssize(quest.Condition); index++) {
+        auto condition =
+            std::ranges::find(progress.conditionProgressList, index, &ConditionProgress::conditionIndex);
+        if (condition == progress.conditionProgressList.end()) continue;
+        int64_t count = StatManager::Instance().GetLatestQuestConditionProgress(&quest, index);
+        int needed = quest.Condition[index].Quantity;
+        condition->progress =
+            int(countsFromZero ? count : std::clamp<int64_t>(count - condition->startingStat, 0, needed));
+        if (condition->progress == needed) met++;
+    }
+    if (met < quest.RequiredConditionComplete)
+        return before < StatManager::GetProgressShare(&quest, &progress);
+    Complete(progress);
+    return true;
+}
+
+void NPCQuestController::Complete(NPCQuestProgress& progress) {
+    progress.status = NPCQuestStatus::Completed;
+    PlayerData::Instance().UpdateCompletedNPCQuests(progress.questID);
+    UpdateQuestProgress(progress, true);
+    PlayFabWrapper::Instance().NPCQuestCompletedEvent(progress.questID, ToText(progress.status));
+    AnalyticsManager::QuestCompletedEvent(progress.questID, ToText(progress.status));
+}
+
+void NPCQuestController::OnRewardCollection(const std::string& questID) {
+    auto record = GetNPCQuestProgress(questID);
+    Quest quest = GetNPCQuestData(questID);
+    if (!record || !quest || record->status != NPCQuestStatus::Completed) return;
+    NPCQuestProgress progress = *record;  // what is paid is counted, and that refreshes the records
+    for (auto& reward : quest->Reward) NPCRewardItem::Pay(reward);
+    progress.status = NPCQuestStatus::RewardCollected;
+    UpdateQuestProgress(progress, true);
+    dataChanged = !dataChanged;
+    PlayFabWrapper::Instance().NPCQuestClaimedEvent(quest->ID, ToText(progress.status));
+    AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(progress.status));
+}
+
+std::string NPCQuestController::GetActiveQuestByNPC(NPCType npc) const {
+    auto found = std::ranges::find(activeQuest, npc, [](auto& quest) { return quest->npcType; });
+    return found == activeQuest.end() ? std::string() : (*found)->ID;
+}
+
+NPCQuestController::Quest NPCQuestController::GetNPCQuestData(const std::string& questID) const {
+    if (!questList) return {};
+    auto found = std::ranges::find(*questList, questID, &NPCQuestData::ID);
+    return found == questList->end() ? Quest() : Quest(questList, &*found);
+}
+
+NPCQuestProgress* NPCQuestController::GetNPCQuestProgress(const std::string& questID, bool refresh) {
+    if (refresh) RefreshActiveQuest(false);
+    auto found = std::ranges::find(progressContainer.questList, questID, &NPCQuestProgress::questID);
+    return found == progressContainer.questList.end() ? nullptr : &*found;
+}
+
+void NPCQuestController::UpdateQuestProgress(const NPCQuestProgress& progress, bool hasChanged) {
+    auto record = GetNPCQuestProgress(progress.questID);
+    if (!record) return;
+    *record = progress;
+    PlayerData::Instance().UpdateNPCQuestProgress(*record, hasChanged);
+}

@@ -1,0 +1,114 @@
+#include "game/progress/NPCQuestPanel.h"
+
+#include "engine/core/DateTime.h"
+#include "engine/core/Loop.h"
+#include "engine/core/Reflection.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "game/foundation/Constants.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/progress/NPCQuestController.h"
+#include "game/progress/QuestData.h"
+#include "game/progress/StatManager.h"
+
+REFLECT(NPCQuestPanel) {
+    BASE(NPCPopup);
+    FIELD(titleText);
+    FIELD(questTypeText);
+    FIELD(questDescText);
+    FIELD(rewardText);
+    FIELD(progressText);
+    FIELD(timeText);
+    FIELD(CompleteButton_text);
+    FIELD(icon);
+    FIELD(progressSlider);
+    FIELD(rewardIcon_single);
+    FIELD(rewardIcon_multiple);
+    FIELD(clock);
+    FIELD(StatusButton_New);
+    FIELD(StatusButton_InProgress);
+    FIELD(StatusButton_Complete);
+    FIELD(BottomButtons_NewQuest);
+    FIELD(BottomButtons_InProgress);
+    FIELD(BottomButtons_Completed);
+    OPERATION(OnAcceptQuest);
+    OPERATION(OnRewardCollect);
+    OPERATION(OnStatusClick);
+}
+
+std::string NPCQuestPanel::TimeLeftOfDay(DateTime now) {
+    auto time = now.Split();
+    return Format("{0:00}h {1:00}m {2:00}s", 23 - time.hour, 59 - time.minute, 59 - time.second);
+}
+
+void NPCQuestPanel::OnStart() {
+    NPCPopup::OnStart();
+    ShowStatus();
+    questID.Combine(NPCQuestController::Instance().dataLoaded.AsStream())
+        .Where([](auto& known) { return !known.first.empty() && known.second; })
+        .Subscribe(this, [this] { LoadQuest(); });
+}
+
+void NPCQuestPanel::LoadQuest() {
+    PlayAudioExplain();
+    auto& quests = NPCQuestController::Instance();
+    auto progress = quests.GetNPCQuestProgress(questID, true);
+    auto quest = quests.GetNPCQuestData(questID);
+    if (!progress || !quest) return;
+
+    status = progress->status;
+    ShowWords(*quest);
+    ShowStatus();
+    if (auto picture = Constants::GetNPCQuestBubbleIcon(status, quest.get())) icon->sprite = picture;
+    rewardIcon_single->SetActive(quest->Reward.size() == 1);
+    rewardIcon_multiple->SetActive(quest->Reward.size() > 1);
+    progressText->text = Format("{0}/{1}", StatManager::GetProgress(quest.get(), progress),
+                                StatManager::GetTotalProgress(quest.get(), progress));
+    progressSlider->SetValue(StatManager::GetProgressShare(quest.get(), progress));
+}
+
+void NPCQuestPanel::ShowWords(const NPCQuestData& quest) {
+    titleText->text = QuestData::Translate(quest.Name);
+    questTypeText->term = Format(Constants::NPCNameLoc, quest.npcType);
+    questDescText->text = Format(QuestData::Translate(IsDone() ? quest.CompletionText : quest.Description),
+                                 PlayerData::Instance().playerName.Get());
+    rewardText->text = QuestData::Translate(quest.RewardDescription);
+}
+
+void NPCQuestPanel::ShowStatus() {
+    for (auto& part : {StatusButton_New, BottomButtons_NewQuest})
+        part->SetActive(status == NPCQuestStatus::Open);
+    for (auto& part : {StatusButton_InProgress, BottomButtons_InProgress})
+        part->SetActive(status == NPCQuestStatus::InProgress);
+    for (auto& part : {StatusButton_Complete, BottomButtons_Completed}) part->SetActive(IsDone());
+    if (status == NPCQuestStatus::RewardCollected)
+        CompleteButton_text->term = "NPCQuest/NPCQuestPanel_RewardCollected_Button";
+
+    bool isTimed = status < NPCQuestStatus::RewardCollected;
+    clock->SetActive(isTimed);
+    timeText->text = "";
+    countdown.Dispose();
+    if (!isTimed) return;
+    countdown = NowAndEvery(1, ClockKind::Real).Subscribe(this, [this] {
+        timeText->text = TimeLeftOfDay(DateTime::LocalNow());
+    });
+}
+
+void NPCQuestPanel::OnAcceptQuest() {
+    NPCQuestController::Instance().AcceptQuest(questID);
+    PlayAudioCheer();
+    OnClose();
+}
+
+void NPCQuestPanel::OnRewardCollect() {
+    if (status == NPCQuestStatus::Completed) {
+        NPCQuestController::Instance().OnRewardCollection(questID);
+        PlayAudioCheer();
+    }
+    OnClose();
+}
+
+void NPCQuestPanel::OnStatusClick() {
+    if (status == NPCQuestStatus::RewardCollected) OnClose();
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+
+#include "engine/core/Stream.h"
+#include "game/progress/NPCPopup.h"
+
+class DateTime;
+class Image;
+class Slider;
+class Text;
+struct NPCQuestData;
+
+// A villager's quest: what is asked, how far it has come, what it pays, and how long the day still is.
+class NPCQuestPanel : public NPCPopup {
+public:
+    Property<std::string> questID;
+    Ref<Text> titleText, questTypeText, questDescText, rewardText, progressText, timeText,
+        CompleteButton_text;
+    Ref<Image> icon;
+    Ref<Slider> progressSlider;
+    Ref<SceneObject> rewardIcon_single, rewardIcon_multiple, clock;
+    Ref<SceneObject> StatusButton_New, StatusButton_InProgress, StatusButton_Complete;
+    Ref<SceneObject> BottomButtons_NewQuest, BottomButtons_InProgress, BottomButtons_Completed;
+
+    static std::string TimeLeftOfDay(DateTime now);  // "05h 03m 09s"
+
+    void LoadQuest();
+    void OnAcceptQuest();
+    void OnRewardCollect();
+    void OnStatusClick();
+
+    void OnStart() override;
+
+private:
+    void ShowWords(const NPCQuestData& quest);
+    void ShowStatus();
+    bool IsDone() const {
+        return status == NPCQuestStatus::Completed || status == NPCQuestStatus::RewardCollected;
+    }
+
+    NPCQuestStatus status = NPCQuestStatus::Expired;  // until it is loaded: no buttons, no clock
+    Subscription countdown;
+};

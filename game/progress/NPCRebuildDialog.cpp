@@ -1,0 +1,60 @@
+#include "game/progress/NPCRebuildDialog.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Reflection.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/level/collectibles/DropsManager.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/PlayerData.h"
+
+REFLECT(NPCRebuildDialog) {
+    BASE(NPCPopup);
+    FIELD(questNameText);
+    FIELD(questOwnerText);
+    FIELD(dialogText);
+    FIELD(costText);
+    FIELD(icon);
+    OPERATION(OnAccept);
+    OPERATION(OnCancel);
+}
+
+int NPCRebuildDialog::CostOf(NPCType type) {
+    auto record = DropsManager::Instance().GetNPCRebuildCost(ToText(type));
+    return record ? std::max(record->RebuildCost, 0) : 0;
+}
+
+bool NPCRebuildDialog::TakeInk(int cost) {
+    auto& purse = *PlayerData::Instance().currencyManager;
+    if (purse.Balance(CurrencyType::IK) >= cost) {
+        purse.SubstractVirtualCurrency(cost, CurrencyType::IK);
+        return true;
+    }
+    if (auto dialogs = DialogController::GetInstance())
+        dialogs->ShowNotificationDialog(
+            Localization::Get("Dialogs/InteractRequirements_Title"),
+            Format(Localization::Get("Dialogs/NPCRebuild_NotEnough_Message"), cost));
+    return false;
+}
+
+void NPCRebuildDialog::SetType(NPCType type, int cost) {
+    npcType = type;
+    questNameText->term = Format(Constants::NPCRebuildQuest_Title, type);
+    questOwnerText->term = Format(Constants::NPCNameLoc, type);
+    dialogText->text =
+        Format(Localization::Get(Format(Constants::NPCRebuildQuest_Loc, NameInCapitals(), 1)), cost);
+    costText->text = ToText(cost);
+    auto portrait = Constants::GetSprite(type);
+    icon->sprite = portrait;
+    icon->object.SetActive(portrait != nullptr);
+}
+
+void NPCRebuildDialog::Answer(bool accepted) {
+    OnClose();
+    if (auto answer = std::exchange(callback, nullptr)) answer(accepted);
+}
