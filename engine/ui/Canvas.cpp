@@ -268,7 +268,12 @@ void Canvas::CollectEntries() {
         auto mask = one.GetComponent<Mask>();
         if (mask && mask->IsEnabled())
             if (auto window = one.GetComponent<Rectangle>()) now.windows.push_back(window.Get());
+        size_t firstBelow = p.entries.size();
         for (size_t i = 0; i < one.ChildCount(); i++) self(self, *one.Child(i), now);
+        if (one.GetComponent<SortingGroup>())  // a figure's parts keep their order, whichever bone they are
+                                               // on
+            std::ranges::stable_sort(p.entries.begin() + firstBelow, p.entries.end(), {},
+                                     [](auto& entry) { return entry.renderer ? entry.renderer->order : 0; });
     };
     visit(visit, object, {});
 }
