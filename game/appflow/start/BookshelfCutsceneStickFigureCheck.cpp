@@ -51,7 +51,6 @@ Ref<SceneObject> BookshelfCutsceneStickFigureCheck::CreateStickFigure() {
     std::shared_ptr<DrawingData> drawn;
     if (!PlayerData::Instance().GetSelectedData(SketchbookDrawingType::Rararadi, drawn)) return {};
     auto body = stickFigureTemplate->Instantiate(stickFigureSpawnSpot->transform.Position());
-    body->transform.SetLocalScale(stickFigureSpawnSpot->transform.Scale());
     std::string name = drawn->name.empty() ? Localization::Get("Drawing/DefaultName") : drawn->name;
     auto figure = SceneObject::Create(name)->AddComponent<RararadiDrawing>();
     figure->LoadDrawing(drawn, true, false, false);
@@ -59,6 +58,7 @@ Ref<SceneObject> BookshelfCutsceneStickFigureCheck::CreateStickFigure() {
     hero->SetRararadiDrawing(figure);
     figure->Complete();
     figure->transform.SetLocalRotation({});
+    body->transform.SetLocalScale(stickFigureSpawnSpot->transform.Scale());
     HideDisplay();
     return body;
 }
