@@ -15,10 +15,18 @@ static bool IsTooDarkForInk(Color color) {
     return 0.3f * color.r + 0.59f * color.g + 0.11f * color.b < 0.55f;
 }
 
+// As pale as the other buttons' watercolours. The grey of one that is switched off stays.
+static Color Watered(Color color) {
+    constexpr float MOST_SATURATION = 0.45f, LEAST_VALUE = 0.88f;
+    Hsv hsv = ToHsv(color);
+    if (hsv.saturation <= MOST_SATURATION) return color;
+    return FromHsv({hsv.hue, MOST_SATURATION, std::max(hsv.value, LEAST_VALUE)}, color.a);
+}
+
 void DialogButton::SetBackingColor(std::optional<Color> color) {
     if (!color || !backing) return;
-    backing->color = *color;
-    if (text) text->color = IsTooDarkForInk(*color) ? Look::PAPER : Look::INK;
+    backing->color = Watered(*color);
+    if (text) text->color = IsTooDarkForInk(backing->color) ? Look::PAPER : Look::INK;
 }
 
 void DialogButton::SetButtonSprite(std::shared_ptr<Sprite> sprite) {

@@ -11,14 +11,14 @@ using DialogControllerTest = DialogsDevice;
 
 TEST_F(DialogControllerTest, BoxesTakeTurnsAndOnlyTheShowingOneIsRegistered) {
     auto first = dialogs->ShowDialogBox("One", "", nullptr, {{"A", "a", Note("a")}}, Note("gone"));
-    auto second = dialogs->ShowDialogBox("Two", "", nullptr, {{"B", "", {}, nullptr, Color{1, 0, 0}}});
+    auto second = dialogs->ShowDialogBox("Two", "", nullptr, {{"B", "", {}, nullptr, Color{1, 0.6f, 0.6f}}});
     EXPECT_EQ(dialogs->GetOpenDialog(Type::DialogBox), first);
     Press("A");
     EXPECT_EQ(Heard(), "a gone ");
     EXPECT_EQ(dialogs->GetOpenDialog(Type::DialogBox), second);
     auto looks = OnTopDialog<DialogButton>("B");
     EXPECT_FALSE(looks->text->object.IsActive() || looks->icon->object.IsActive());
-    EXPECT_EQ(looks->backing->color.Get(), (Color{1, 0, 0}));
+    EXPECT_EQ(looks->backing->color.Get(), (Color{1, 0.6f, 0.6f}));
     EXPECT_TRUE(DialogController::Deregister(Type::DialogBox));
     EXPECT_FALSE(dialogs->AnyDialogsOpen());
     EXPECT_FALSE(dialogs->CloseDialog(Type::DialogBox));
