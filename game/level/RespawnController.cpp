@@ -8,6 +8,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/level/Checkpoint.h"
+#include "game/level/LevelDetails.h"
 #include "game/level/LevelStateManager.h"
 
 REFLECT(RespawnController) {
@@ -56,8 +57,9 @@ void RespawnController::BossLevelCheck() {
 }
 
 void RespawnController::ClearAllBossCheckpoints() {
-    for (auto* scene : {Constants::Scene_Level_1x3, Constants::Scene_Level_2x3, Constants::Scene_Level_3x3})
-        Settings::Remove(scene);
+    constexpr int HIGHEST_LEVEL = 9;  // its number is one digit
+    for (int level = 1; level <= HIGHEST_LEVEL; level++)
+        Settings::Remove(Format(Constants::Scene_Level, level, LevelDetails::MAX_STAGES));
 }
 
 void RespawnController::SetActiveCheckpoint(Ref<Checkpoint> checkpoint) {

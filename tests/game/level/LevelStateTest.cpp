@@ -149,6 +149,37 @@ TEST_F(StageState, TheLastCheckpointIsWhereTheHeroComesBack) {
     EXPECT_EQ(place(), Mark("Spawn"));
 }
 
+TEST_F(StageState, EveryBossStageKeepsItsCheckpointOnlyUntilItIsLeft) {
+    Start();
+    auto spawnPlaceIn = [this](const std::string& scene) {
+        Enter(scene);
+        for (float x : {10.0f, 20.0f}) Resources::Load<Template>("Things/Checkpoint")->Instantiate({x, 0, 0});
+        Find::First<Checkpoint>()->initialPlayerSpawn = true;
+        Resources::Load<Template>("Prefabs/RespawnController")->Instantiate();
+        Step();
+        return RespawnController::Instance()->GetActiveSpawnLocation().x;
+    };
+    for (std::string boss : {"Level_1x3", "Level_5x3"}) {
+        EXPECT_EQ(spawnPlaceIn(boss), 10);
+        Find::All<Checkpoint>().back()->Activate();
+        Stage().Delete();
+        EXPECT_EQ(spawnPlaceIn(boss), 20);
+        spawnPlaceIn("PlayerHub");
+        EXPECT_EQ(spawnPlaceIn(boss), 10) << boss;
+    }
+}
+
+TEST_F(StageState, TheRecordMayLieInAFileOfItsOwn) {
+    Start();
+    Stage().useLocalData = true;
+    Enter("Level_2x1");
+    Stage().SetPlayerSpawnPoint(2);
+    Stage().Delete();
+    Stage().Load();
+    EXPECT_EQ(Stage().GetPlayerSpawnPoint(), 2);
+    EXPECT_TRUE(Files::Exists("LevelState.json"));
+}
+
 TEST_F(StageState, AKillVolumeKillsAlsoJustAfterAHitUnlessItIsDisabled) {
     Open(R"({ "template": "Things/KillVolume", "at": "Before the hedge" })");
     KillTrigger::DisableKillTrigger();
