@@ -1,9 +1,13 @@
 #include <filesystem>
+#include <set>
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneFile.h"
 #include "engine/core/Template.h"
 #include "engine/data/Resource.h"
+#include "engine/machines/StateMachine.h"
+#include "game/level/collectibles/Chest.h"
+#include "game/level/collectibles/CollectColorBuddy.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/World.h"
 
@@ -61,6 +65,25 @@ TEST_F(ContentTest, MachineFilesNameOnlyWhatExists) {
     }
 }
 
+// What is remembered under one name is found only once, and a colour that no palette has cannot be picked.
+static void ExpectNoRewardToBeLost(const std::string& scene) {
+    std::set<std::string> things, chests;
+    for (auto& machine : Find::All<StateMachine>(true)) {
+        bool remembers =
+            machine->HasVariable("saved") && !machine->Get<std::vector<std::string>>("saved").empty();
+        if (!remembers && !machine->GetComponent<Chest>()) continue;
+        EXPECT_TRUE(things.insert(machine->object.name).second)
+            << scene << " has two " << machine->object.name;
+    }
+    for (auto& chest : Find::All<Chest>(true))
+        EXPECT_TRUE(chests.insert(chest->chestKey).second) << scene << " has two keys " << chest->chestKey;
+    for (auto& buddy : Find::All<CollectColorBuddy>(true)) {
+        auto hasIt = [&](auto& palette) { return std::ranges::count(palette.colors, buddy->buddyColor) > 0; };
+        EXPECT_TRUE(std::ranges::any_of(PalloColors::palettes, hasIt))
+            << scene << ": " << ToText(buddy->buddyColor);
+    }
+}
+
 TEST(Scenes, EveryOneRunsWithoutComplaint) {
     auto scenes = ContentTest::Files("scenes");
     EXPECT_FALSE(scenes.empty());
@@ -70,6 +93,7 @@ TEST(Scenes, EveryOneRunsWithoutComplaint) {
             Loop loop;
             Scenes::Load(path.substr(path.find('/') + 1));
             for (int frame = 0; frame < 90; frame++) loop.Step(1 / 30.0f);
+            ExpectNoRewardToBeLost(path);
         }
         EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
     }
