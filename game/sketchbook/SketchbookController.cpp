@@ -177,6 +177,13 @@ bool SketchbookController::IsObjectUnderPointer(Ref<SceneObject> checkObject) {
 
 void SketchbookController::CreateNewDrawing(SketchbookDrawingType type, bool allowCancel, bool addToLoadout,
                                             std::function<void()> action) {
+    auto askAgain = [=, this] { CreateNewDrawing(type, allowCancel, addToLoadout, action); };
+    auto book = SketchbookMenu::Instance();
+    if (visible && book && book->GetBlueprintGridEntry(type) != currentSketchbookGridEntry) {
+        // It waits its turn: another drawing is on the desk.
+        EveryLateFrame().Where([this] { return !visible; }).Once(this, askAgain);
+        return;
+    }
     SetShown(currencyPanel, false);
     if (sketchbookButtonController) sketchbookButtonController->showCurrencyButton(false);
     auto completed = [type, action](auto&) {
@@ -188,8 +195,7 @@ void SketchbookController::CreateNewDrawing(SketchbookDrawingType type, bool all
     };
     if (SketchbookMenu::AddNewDrawing(type, allowCancel, addToLoadout, completed) || allowCancel) return;
     if (type == SketchbookDrawingType::Rararadi)  // nothing goes on without a hero
-        EveryLateFrame().Skip(1).Once(this,
-                                      [=, this] { CreateNewDrawing(type, false, addToLoadout, action); });
+        EveryLateFrame().Skip(1).Once(this, askAgain);
     else if (action)
         action();
 }
@@ -554,7 +560,9 @@ void SketchbookController::OnClick_BackButton() {
 
 void SketchbookController::CloseWithPrompt(bool allowCancel) {
     if (!visible) return;
-    if (auto manager = DrawingManager::instance; manager && manager->IsDrawingStarted())
+    auto manager = DrawingManager::instance;
+    auto glitter = manager ? manager->glitterDrawing : nullptr;
+    if ((manager && manager->IsDrawingStarted()) || (glitter && glitter->HasDrawing()))
         AskBeforeClosing(allowCancel);
     else if (allowCancel)
         OnClick_DiscardButton();

@@ -50,6 +50,32 @@ TEST_F(DrawingModeTest, TheFirstHeroIsDrawnOnceForAllWhoAsk) {
     EXPECT_GT(colors[0], 900000);
 }
 
+TEST_F(DrawingModeTest, ARequestWaitsForTheDrawingThatIsOnTheDesk) {
+    Open();
+    Ask(Kind::Sword);
+    Line(300);
+    Ask(Kind::Axe);
+    Keep("Pointy");
+    EXPECT_EQ(Owned(DrawingType::Sword), Names{"Pointy"});
+    Line(300);
+    Keep("Choppy");
+    EXPECT_EQ(Owned(DrawingType::Axe), Names{"Choppy"});
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(DrawingModeTest, GlitterAloneIsNotDroppedWithoutAsking) {
+    Open([] { Own(DrawingType::Rararadi, "Plain"); });
+    Edit("Plain");
+    desk->EnableGlitterDrawing(true);
+    Line(300);
+    desk->OnClick_BackButton();
+    Answer("Save");
+    Edit("Plain");
+    desk->OnClick_BackButton();
+    EXPECT_FALSE(SketchbookController::Visible()) << "nothing has changed this time";
+}
+
 TEST_F(DrawingModeTest, ARequestWithoutAPageLetsTheGameGoOn) {
     Open();
     Ask(Kind::Friend);

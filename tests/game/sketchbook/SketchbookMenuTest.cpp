@@ -215,7 +215,13 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     Answer("Cancel");
     EXPECT_EQ(purse.Balance(CurrencyType::GM), 10);
     EXPECT_TRUE(inks->applyButton->interactable);
+
+    book->TabToPage(BlueprintType::Tool);  // the ink stays when the drawing is changed
+    Edit("Pick", Kind::Pickaxe);
+    Stroke({{400, 300}, {600, 300}});
+    Keep("Picker");
     Open();
+    EXPECT_EQ(Owned(DrawingType::Pickaxe), Names{"Picker"});
     ASSERT_TRUE(Selected(Kind::Pickaxe)->GetEnhancement());
     EXPECT_EQ(Selected(Kind::Pickaxe)->GetEnhancement()->name, "Ember ink");
 }
