@@ -175,6 +175,7 @@ void SketchbookMenu::ToggleActive(bool active) {
     if (activeSpread && activeSpread != Ref<SketchbookSpread>(SketchesSpread())) activeSpread->Refresh();
     if (auto level = GamePlayController::Instance()) level->HideTopRightPanel(true);
     disablePauseTemp = true;
+    if (focusedGridEntry) Selection::Select(&focusedGridEntry->object);  // the keys start there
 }
 
 // Heroes may always be drawn; everything else needs its blueprint.

@@ -116,7 +116,11 @@ void SketchbookMenu::SelectedSketch(Ref<BlueprintGridEntry> entry) {
     if (isCopyMode) return PasteOnto(entry);
     if (entry->defaultEntry) return;
     Focus(entry);
-    entry->MarkSelected();
+    // A hero at once: the book may be closed at another page.
+    if (IsHeroDrawing(entry->drawing->type))
+        entry->SelectDrawing();
+    else
+        entry->MarkSelected();
 }
 
 void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {

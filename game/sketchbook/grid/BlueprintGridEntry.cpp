@@ -20,6 +20,7 @@
 #include "game/sketchbook/dialogs/BlueprintDrawingActionsDialog.h"
 #include "game/sketchbook/dialogs/DrawingDialogs.h"
 #include "game/sketchbook/grid/BlueprintSketchbookGridPage.h"
+#include "game/sketchbook/grid/EntryControl.h"
 
 REFLECT(BlueprintGridEntry) {
     BASE(SketchbookGridEntry);
@@ -145,7 +146,7 @@ void BlueprintGridEntry::SetTitle() {
     title->text = setup ? drawing->name
                         : Format(Localization::Get(EmptySlotTerm(GetGridPageSketchbookDrawingType())),
                                  GetBlueprintType());
-    title->SetTint({1, 1, 1, setup ? 1 : 0.4f});
+    title->SetTint({1, 1, 1, setup ? 1 : 0.8f});
 }
 
 void BlueprintGridEntry::SetToolIcon(SketchbookDrawingType type) {
@@ -166,7 +167,10 @@ void BlueprintGridEntry::Refresh(bool forceRefresh) {
     if (drawingDialog) drawingDialog->RefreshInfo(this, false);
 }
 
-void BlueprintGridEntry::SetInView(bool inView) { SetShown(face, inView); }
+void BlueprintGridEntry::SetInView(bool inView) {
+    SetShown(face, inView);
+    if (auto keys = GetComponent<EntryControl>()) keys->SetEnabled(inView);
+}
 
 bool BlueprintGridEntry::LoadPicture() {
     if (!std::exchange(wantsPicture, false)) return false;
