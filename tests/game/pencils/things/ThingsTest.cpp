@@ -197,6 +197,27 @@ TEST_F(Things, ALavaBallLeavesAPoolThatBurnsUntilItHasShrunkAway) {
     EXPECT_FALSE(hero->TakingLavaDamage);
 }
 
+TEST_F(Things, ALavaPoolLastsAsLongAsItIsFed) {
+    Open();
+    auto pool = SceneObject::Create("Pool")->AddComponent<LavaPool>();
+    Run(2.6f);
+    for (int ball = 0; ball < 600; ball++) {
+        pool->Grow();
+        Step();
+    }
+    EXPECT_NEAR(pool->transform.LocalScale().x, pool->maxSize.x, 0.3f);
+    pool->OverrideMaxSize({12, 0.1f, 12});  // in the middle of a change
+    EXPECT_TRUE(RunUntil([&] { return !pool; }));
+}
+
+TEST_F(Things, AHeatZoneHoldsTheHeroOnlyWhileItIsInside) {
+    Open(
+        R"({ "name": "Heat", "at": "Spawn", "HeatZone": {}, "SphereCollider": { "radius": 6, "isTrigger": true } })");
+    EXPECT_TRUE(RunUntil([&] { return bool(hero->InHeatZone); }));
+    WalkTo(Mark("Before the hedge"));
+    EXPECT_FALSE(hero->InHeatZone);
+}
+
 TEST_F(Things, ARaftCarriesTheHero) {
     OpenThing("Raft");
     PutHeroAt(thing->transform.Position() + Vector3::Up);
