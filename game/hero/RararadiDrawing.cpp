@@ -148,8 +148,9 @@ void RararadiDrawing::UpdateLines() {
 
     imageMesh->Update();
     MoveToolToHand();
-    DrawMesh(*imageMesh,
-             Matrix::Placement(transform.Position() + centerOffset, transform.Rotation(), drawingScale));
+    float size = parentRararadi ? parentRararadi->transform.Scale().y : 1;
+    DrawMesh(*imageMesh, Matrix::Placement(transform.Position() + centerOffset, transform.Rotation(),
+                                           drawingScale * size));
     if (imageMesh->dead) destroy = true;
 }
 
