@@ -80,7 +80,7 @@ TEST_F(HamsterFight, AfterABiteHeRunsToTheOtherSideOfTheArena) {
     int health = hero->health;
     Order(State::Alert);
     ASSERT_TRUE(Becomes(State::MoveAway, 1));
-    EXPECT_EQ(hero->health, health - 1);
+    EXPECT_EQ(hero->health, health - 2);
     ASSERT_TRUE(Becomes(State::Alert, 4));
     EXPECT_LT(Distance(hamster->transform.Position(), Beside(57)), 4);
 }
