@@ -38,7 +38,7 @@ struct Pool {
 //   { "template": "Things/Boulder", "at": "Boulder" }
 //
 // The object stays at the world's origin, and carries the collider of ground and cliffs. The unseen walls
-// around open ground and the boxes of blocking props should stop no tap: they are on the layer of the child
+// around open ground and the boxes of blocking props should stop no tap: they have layer and tag of the child
 // "Walls", which the scene may give it. content/README.md says how a map is written.
 class Terrain : public MeshSource, public Marks {
 public:
