@@ -21,6 +21,8 @@ void Creature::WatchSkeleton() {
         if (currentTargetPosition != Vector3::Zero && !playMakerOverride)
             SetFacingDirection(currentTargetPosition);
     });
+    // It is Stopped from the start, without having entered that state.
+    if (!figure.FindTrack(animTrack_Regular)) figure.Play(animTrack_Regular, idleAnimation, true);
     if (!ambientAnimation.empty()) SetAnimation(animTrack_Ambient, ambientAnimation, true);
 }
 

@@ -67,7 +67,9 @@ Ref<SceneObject> Creature::ShowAboveHead(const std::shared_ptr<Template>& effect
 
 void Creature::IceInteraction() {
     if (customizeIceInteraction) return;
+    // A stun is over by the time of the thaw, and nothing would end it a second time.
     BehaviorState before = behaviorState;
+    if (before == BehaviorState::Stunned) before = BehaviorState::Stopped;
     ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, true);
     if (auto block = ShowIceBlock()) block->DestroyAfter(FROZEN_TIME);
     SetFrozen(true);

@@ -1,5 +1,6 @@
 #include "engine/audio/Audio.h"
 #include "engine/physics/Body.h"
+#include "game/foundation/Constants.h"
 #include "game/level/collectibles/Pickup.h"
 #include "tests/game/creatures/Paddock.h"
 
@@ -106,6 +107,45 @@ TEST_F(Paddock, AStunThatRunsOutDuringAStopDoesNotComeBack) {
     CreatureManager::Instance()->ResumeCreatures();
     EXPECT_EQ(goat->behaviorState.Get(), Stopped);
     EXPECT_FALSE(goat->object.FindChild("Stunned"));
+}
+
+TEST_F(Paddock, AStunThatRunsOutInIceDoesNotComeBack) {
+    auto goat = Calm("Goat");
+    goat->LifeInteraction();
+    goat->IceInteraction();
+    Run(6);
+    EXPECT_EQ(goat->behaviorState.Get(), Stopped);
+}
+
+TEST_F(Paddock, AChaseWaitsWhileTheHeroCollects) {
+    auto goat = Put("Goat/Creature", 25);
+    ASSERT_TRUE(Becomes(goat, Alert));
+    hero->playerCollecting = true;
+    Run(0.1f);
+    Vector3 place = goat->transform.Position();
+    Run(3);
+    EXPECT_LT(Distance(goat->transform.Position(), place), 0.1f);
+
+    int health = hero->health;
+    hero->playerCollecting = false;
+    EXPECT_TRUE(RunUntil([&] { return hero->health < health; }, 5));
+}
+
+TEST_F(Paddock, AFireBombSetsAGoatRunningUntilAWaterBombPutsItOut) {
+    auto goat = Calm("Goat");
+    goat->health->health = 100;
+    auto bomb = SceneObject::Create("Bomb");
+    bomb->layer = LayerConstants::WorldDrawing;
+    bomb->transform.SetPosition(At(25));
+    goat->creatureFSM->Set("drawingObject", bomb);
+    goat->creatureFSM->SendEvent("FirebombInteractionEvent");
+    Run(2.5f);
+    EXPECT_GT(Distance(goat->transform.Position(), At(25)), 15);
+
+    goat->creatureFSM->SendEvent("WaterbombInteractionEvent");
+    Run(8);
+    EXPECT_EQ(goat->health->health.Get(), 96);
+    EXPECT_FALSE(goat->playMakerOverride);
 }
 
 TEST_F(Paddock, ACreatureKilledInIceFallsAtTheThaw) {
