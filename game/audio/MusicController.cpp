@@ -20,6 +20,7 @@ REFLECT(MusicController) {
     FIELD(DebugPlay);
     FIELD(ReloadBanks);
     FIELD(audioBankAssets);
+    OPERATION(IsInScene);
     OPERATION(StopFade);
     OPERATION(PlayLevelMusic);
     OPERATION(PlayLevelMusicAfterDelay);

@@ -26,6 +26,8 @@ public:
     bool DebugPlay = false, ReloadBanks = false;  // for developers: done in the next frame
     BankAssets audioBankAssets;
 
+    static bool IsInScene() { return bool(Instance()); }  // for machines
+
     void Play();  // the current tune, from its beginning
     void Play(Ref<EventEmitter> emitter);
     void StopFade() { Stop(StopMode::AllowFadeOut); }
