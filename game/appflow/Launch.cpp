@@ -25,6 +25,7 @@
 #include "engine/walkthrough/Walkthrough.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
+#include "game/menus/settings/ScreenChoice.h"
 #include "game/playerdata/PlayerData.h"
 
 static constexpr char PRODUCT[] = "Inkwood";
@@ -52,6 +53,7 @@ struct Switches {
     int seed = 0;    // 0: another one each time
     int frames = 0;  // 0: until the player leaves
     int width = 1280, height = 720;
+    bool sized = false;  // by a switch, which holds over the settings
     bool help = false;
 };
 
@@ -85,6 +87,7 @@ Switches Read(const std::vector<std::string>& arguments, Switches switches = {})
             auto sides = Split(value(), 'x');
             if (sides.size() != 2) throw Error("--size needs a width and a height: 1280x720");
             switches.width = number(sides[0]), switches.height = number(sides[1]);
+            switches.sized = true;
         } else if (name == "--fail") {
             auto parts = Split(value(), '=');
             auto code = ParseEnum<ServiceErrorCode>(parts.back());
@@ -124,6 +127,7 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
                   .width = switches.width,
                   .height = switches.height,
                   .paced = !switches.frames && switches.script.empty()});
+    if (!switches.sized) ScreenChoice::Restore();
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
     Begin(switches.scene);
     play(loop);

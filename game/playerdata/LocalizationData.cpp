@@ -3,9 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/data/Localization.h"
+#include "engine/data/Settings.h"
 #include "engine/services/Application.h"
 #include "engine/services/Http.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/services/AnalyticsManager.h"
@@ -19,8 +21,9 @@ void LocalizationData::Start(const std::string& table) {
     auto csv = Resources::LoadFile(table);
     if (!csv || !Localization::Import(*csv)) LOG_ERROR("The texts in {0} cannot be read", table);
     std::string device = Application::SystemLanguage();
-    bool known =
-        Localization::SetLanguage(device) || Localization::SetLanguage(device.substr(0, device.find('-')));
+    std::string chosen = Settings::GetText(PlayerTitleData::PlayerTitleData_Key_LanguageIndexKey);
+    bool known = Localization::SetLanguage(chosen) || Localization::SetLanguage(device) ||
+                 Localization::SetLanguage(device.substr(0, device.find('-')));
     if (!known) Localization::SetLanguage("English");
     LOG_INFO("*** System Language: {0}", device);
     LOG_INFO("*** Initial Languge Setting: {0}", Localization::Current().name);

@@ -54,7 +54,7 @@ void BackKeyHandler::OnFrame() {
 void GameplayBackHandler::HandleBack() {
     Trace("HandleBack start.");
     if (DialogBackHelper::TryCloseTopDialog()) return Trace("Top dialog consumed Back.");
-    if (auto settings = SettingsDialog::Instance(); settings && settings->HandleBack())
+    if (auto settings = SettingsDialog::Instance; settings && settings->HandleBack())
         return Trace("Settings dialog consumed Back.");
     auto screen = GameScreen::Instance();
     if (!screen) {
@@ -81,7 +81,7 @@ void IntroBackHandler::HandleBack() {
     if (DialogBackHelper::TryCloseTopDialog()) {
         Trace("Top dialog consumed Back.");
         if (exitConfirm) exitConfirm->ResetState();
-    } else if (auto settings = SettingsDialog::Instance(); settings && settings->IsOpen()) {
+    } else if (auto settings = SettingsDialog::Instance; settings && settings->IsOpen()) {
         Trace("Settings already open -> closing settings.");
         settings->HandleBack();
     } else if (exitConfirm && exitConfirm->IsShowing()) {

@@ -1,0 +1,367 @@
+#include "game/menus/settings/SettingsDialog.h"
+
+#include <cmath>
+
+#include "engine/core/Log.h"
+#include "engine/core/Reflection.h"
+#include "engine/data/Localization.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Window.h"
+#include "engine/services/Application.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dialogs.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "game/audio/FMODController.h"
+#include "game/audio/VolumeController.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/foundation/AppVersion.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/dialogs/TosDialogs.h"
+#include "game/hero/Player.h"
+#include "game/hero/PlayerController.h"
+#include "game/menus/settings/ScreenChoice.h"
+#include "game/menus/widgets/LocalizedText.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/BackKey.h"
+#include "game/services/UTNotificationManager.h"
+#include "game/services/VersionManager.h"
+#include "game/sketchbook/SketchbookParts.h"
+
+REFLECT(SettingsDialog) {
+    FIELD(dialogController);
+    FIELD(labelTitle);
+    FIELD(labelUserId);
+    FIELD(labelBuildVersion);
+    FIELD(dialogRect);
+    FIELD(SettingsPages);
+    FIELD(ButtonLabels);
+    FIELD(MusicSlider);
+    FIELD(SFXSlider);
+    FIELD(MusicVolumeValue);
+    FIELD(SFXVolumeValue);
+    FIELD(SlashIcon);
+    FIELD(CloseButton);
+    FIELD(DebugButton);
+    FIELD(tosDialog);
+    FIELD(tosOpenButton);
+    FIELD(creditsOpenButton);
+    FIELD(creditsBackButton);
+    FIELD(htpOpenButton);
+    FIELD(htpBackButton);
+    FIELD(Instructions_Text);
+    FIELD(HowToPlay_TitleText);
+    FIELD(LanguageSelection);
+    FIELD(FullScreenSelection);
+    FIELD(ResolutionSelection);
+    FIELD(ControlSchemeSelection);
+    FIELD(supportLinkButton);
+    FIELD(replayIntroButton);
+    FIELD(resetButton);
+    FIELD(deleteAccountButton);
+    FIELD(needPlayerData);
+    OPERATION(OpenPage);
+    OPERATION(OnMusicVolumeChanged);
+    OPERATION(OnSFXVolumeChanged);
+    OPERATION(MuteMusic);
+    OPERATION(MuteSFX);
+    OPERATION(OnLanguageChanged);
+    OPERATION(OnResolutionChanged);
+    OPERATION(OnFullScreenModeChanged);
+    OPERATION(OnToggleNotification);
+    OPERATION(OnDebug);
+    OPERATION(SocialConnection);
+    OPERATION(ExitGame);
+    OPERATION(OnQuitGame);
+    OPERATION(ResetGame);
+    OPERATION(DeleteAccount);
+}
+
+REFLECT(SelfContainedSettingsButton) {
+    FIELD(bIngame);
+    OPERATION(ShowSettingsUI);
+}
+
+namespace {
+constexpr const char* MUSIC_SETTING = PlayerTitleData::PlayerTitleData_Key_MusicVolumeKey;
+constexpr const char* SFX_SETTING = PlayerTitleData::PlayerTitleData_Key_SFXVolumeKey;
+constexpr const char* CONTROL_SETTING = PlayerTitleData::PlayerTitleData_Key_ControlSchemeKey;
+constexpr const char* PUSH_SETTING = PlayerTitleData::PlayerTitleData_Key_PushNotification;
+
+template <class T>
+Ref<T> EntryOf(const std::vector<Ref<T>>& list, size_t index) {
+    return index < list.size() ? list[index] : nullptr;
+}
+
+void SetText(const Ref<Text>& label, const std::string& words) {
+    if (label) label->text = words;
+}
+
+template <class T>
+T SettingOr(const char* key, std::optional<T> stored, T otherwise) {
+    if (!stored) LOG_INFO("The value of {0} is wrong or missing: the default is used", key);
+    return stored.value_or(otherwise);
+}
+
+float LoadVolume(const char* key) {
+    float volume = SettingOr(key, PlayerTitleData::TryLoadSetting<float>(key), 1.0f);
+    return std::isfinite(volume) ? Clamp01(volume) : 1;
+}
+
+// Whole percents are what the label shows and what is there at the next start.
+float VolumeOf(const Slider& slider) { return std::round(slider.Value() * 100) / 100; }
+std::string InPercent(float volume) { return std::to_string(std::lround(volume * 100)); }
+
+bool IsExitConfirmShowing() { return IntroExitConfirm::Instance && IntroExitConfirm::Instance->IsShowing(); }
+}  // namespace
+
+void SettingsDialog::OnCreate() {
+    Instance = this;
+    object.AddComponent<DynamicLocalizationObject>()->OnRefresh = [this] { Init(); };
+}
+
+void SettingsDialog::OnStart() {
+    for (auto& slider : MusicSlider)
+        slider->released.Subscribe(this, [this] { OnSliderPointerUp(AudioChannel::Music); });
+    if (SFXSlider) SFXSlider->released.Subscribe(this, [this] { OnSliderPointerUp(AudioChannel::SFX); });
+    if (ControlSchemeSelection)
+        ControlSchemeSelection->changed.Subscribe(this, [this] { OnGameControlChanged(); });
+
+    auto onClick = [this](const Ref<Button>& button, std::function<void()> action) {
+        if (button) button->clicked.Subscribe(this, action);
+    };
+    onClick(creditsOpenButton, [this] { OpenPage(CreditsPage); });
+    onClick(creditsBackButton, [this] { OpenPage(RootPage); });
+    onClick(htpOpenButton, [this] { OpenPage(HowToPlayPage); });
+    onClick(htpBackButton, [this] { OpenPage(RootPage); });
+    onClick(tosOpenButton, [this] { OnToSLink(); });
+    onClick(supportLinkButton, [this] { OnSupportLink(); });
+    onClick(replayIntroButton, [this] { OnReplayIntroClicked(); });
+
+    if (Constants::GetActiveSceneName() != Constants::Scene_PlayerHub) {
+        SetShown(resetButton, false);
+        SetShown(deleteAccountButton, false);
+    }
+    if (!PlayerTitleData::Instance().dataLoaded.Get())
+        for (auto& part : needPlayerData) SetShown(part, false);
+    if (DebugButton) DebugButton->SetEnabled(false);
+}
+
+void SettingsDialog::OnEnable() {
+    Instance = this;
+    if (IsExitConfirmShowing())
+        StartRoutine(CloseNextFrame());
+    else
+        SetupPointerEnterVisual(false);
+}
+
+Routine SettingsDialog::CloseNextFrame() {
+    LOG_INFO("[BACK][SettingsDialog] Exit confirm is showing -> force closing settings.");
+    co_await NextFrame();
+    if (notification)
+        Close();
+    else
+        object.SetActive(false);
+}
+
+void SettingsDialog::Init() {
+    ShowCaptions();
+    UpdateSettingsMenu();
+    ShowScreenChoices();
+    ShowIdentity();
+    size_t shownSlider = PlayerData::Instance().playerDataLoaded.Get() ? 0 : 1;
+    for (size_t i = 0; i < MusicSlider.size(); i++)
+        MusicSlider[i]->object.Parent()->SetActive(i == shownSlider);
+    OpenPage(RootPage);
+}
+
+void SettingsDialog::ShowCaptions() {
+    static constexpr std::pair<size_t, const char*> CAPTIONS[] = {
+        {1, "Tos/Title"},
+        {2, "SettingsPanel/HowToPlay"},
+        {3, "SettingsPanel/Support"},
+        {4, "SettingsPanel/Quit"},
+        {5, "SettingsPanel/ReplayIntroText"},
+        {9, "Dialogs/Delete_Account_Title"},
+        {10, "SettingsPanel/ResetGameTitle"},
+        {11, "Dialogs/Exit_Game"},
+    };
+    using Localization::Get;
+    for (auto [index, term] : CAPTIONS) SetText(EntryOf(ButtonLabels, index), Get(term));
+    SetText(HowToPlay_TitleText, Get("SettingsPanel/HowToPlay"));
+    for (size_t i = 0; i < Instructions_Text.size(); i++)
+        SetText(Instructions_Text[i], Get(Format("SettingsPanel/HowToPlayInstruction{0}", i + 1)));
+    if (ControlSchemeSelection)
+        ControlSchemeSelection->SetOptions(
+            {Get("SettingsPanel/ControlScheme1"), Get("SettingsPanel/ControlScheme2"), ""});
+}
+
+void SettingsDialog::ShowIdentity() {
+    std::string build = Format(Localization::Get("SettingsPanel/BuildIdText"),
+                               Format("{0}.{1}", AppVersion::CurrentVersion().Full(), "live"));
+    auto& versions = VersionManager::Instance();
+    if (versions.IsInABTesting()) build += versions.isAinABTesting ? " (A)" : " (B)";
+    SetText(labelBuildVersion, build);
+
+    std::string user = PlayerData::Instance().playerDataLoaded.Get()
+                           ? PlayFabWrapper::Instance().PlayFabId.Get()
+                           : Localization::Get("SettingsPanel/UserNotLoggedInText");
+    SetText(labelUserId, Format(Localization::Get("SettingsPanel/UserIdText"), user));
+}
+
+void SettingsDialog::ShowScreenChoices() {
+    auto choice = ScreenChoice::Current();
+    resolutionIndex = choice.resolutionIndex;
+    if (FullScreenSelection) {
+        FullScreenSelection->SetOptions(
+            {Localization::Get("SettingsPanel/FullScreen"), Localization::Get("SettingsPanel/Windowed")});
+        FullScreenSelection->SetValueSilently(choice.screenModeIndex);
+    }
+    if (!ResolutionSelection) return;
+    std::vector<std::string> sizes;
+    for (auto [width, height] : Window::Resolutions()) sizes.push_back(Format("{0} × {1}", width, height));
+    ResolutionSelection->SetOptions(sizes);
+    ResolutionSelection->SetValueSilently(resolutionIndex);
+}
+
+void SettingsDialog::UpdateSettingsMenu() {
+    musicVolume = LoadVolume(MUSIC_SETTING);
+    sfxVolume = LoadVolume(SFX_SETTING);
+    controlModeIndex = SettingOr(CONTROL_SETTING, PlayerTitleData::TryLoadSetting<int>(CONTROL_SETTING), 0);
+    pushNotificationAllowed = SettingOr(PUSH_SETTING, PlayerTitleData::LoadSettingBool(PUSH_SETTING), true);
+    for (auto& slider : MusicSlider) slider->SetValueSilently(musicVolume);
+    if (SFXSlider) SFXSlider->SetValueSilently(sfxVolume);
+    if (ControlSchemeSelection) ControlSchemeSelection->SetValueSilently(controlModeIndex);
+    ShowVolumesAndMarks();
+}
+
+void SettingsDialog::ShowVolumesAndMarks() {
+    for (auto& label : MusicVolumeValue) SetText(label, InPercent(musicVolume));
+    SetText(SFXVolumeValue, InPercent(sfxVolume));
+    bool off[] = {musicVolume <= 0, sfxVolume <= 0, !pushNotificationAllowed, musicVolume <= 0};
+    for (size_t i = 0; i < std::size(off); i++) SetShown(EntryOf(SlashIcon, i), off[i]);
+}
+
+void SettingsDialog::OpenPage(int index) {
+    if (IsExitConfirmShowing()) {
+        LOG_INFO("[BACK][SettingsDialog] OpenPage blocked because exit confirm is showing.");
+        return;
+    }
+    currPageIndex = index;
+    for (size_t i = 0; i < SettingsPages.size(); i++) SetShown(SettingsPages[i], int(i) == index);
+    if (notification) notification->answersBackKey = false;
+    SetShown(CloseButton, index == RootPage);
+    SetText(labelTitle,
+            Localization::Get(index == RootPage ? "SettingsPanel/Settings" : "SettingsPanel/HowToPlay"));
+    if (tosDialog) tosDialog->RefreshTOS();
+    FitFrame();
+}
+
+// In a tall window the two columns of a page stand one above the other.
+void SettingsDialog::FitFrame() {
+    if (!dialogRect) return;
+    Vector2 size{1500, currPageIndex == HowToPlayPage ? 880.0f : 670.0f};
+    if (Graphics::ScreenSize().y > Graphics::ScreenSize().x) size = {900, 1160};
+    if (size != dialogRect->RelativeSize()) dialogRect->SetRelativeSize(size);
+}
+
+bool SettingsDialog::IsOpen() const {
+    return notification && notification->object.IsActive() && !notification->IsHiding();
+}
+
+bool SettingsDialog::HandleBack() {
+    LOG_INFO("[BACK][SettingsDialog] HandleBack called. open={0}, page={1}", IsOpen(), currPageIndex);
+    if (!IsOpen()) return false;
+    if (currPageIndex == RootPage)
+        Close();
+    else
+        OpenPage(RootPage);
+    return true;
+}
+
+void SettingsDialog::Close() {
+    LOG_INFO("[BACK][TRACE] SettingsDialog.Close called on {0}", object.name);
+    if (notification) notification->Hide();
+}
+
+void SettingsDialog::OnMusicVolumeChanged(int slider) {
+    musicVolume = VolumeOf(*MusicSlider.at(size_t(slider)));
+    VolumeController::SetMusicVolume(musicVolume);
+    PlayerTitleData::SaveSetting(MUSIC_SETTING, Format("{0}", musicVolume), true);
+    ShowVolumesAndMarks();
+    PlaySoundAt(AudioReference::UI_Slider, &object);
+}
+
+void SettingsDialog::OnSFXVolumeChanged() {
+    sfxVolume = VolumeOf(*SFXSlider);
+    VolumeController::SetSFXVolume(sfxVolume);
+    PlayerTitleData::SaveSetting(SFX_SETTING, Format("{0}", sfxVolume), true);
+    ShowVolumesAndMarks();
+    PlaySoundAt(AudioReference::UI_Slider, &object);
+}
+
+void SettingsDialog::MuteMusic(int slider) {
+    float before = std::exchange(musicVolumePrev, musicVolume);
+    MusicSlider.at(size_t(slider))->SetValue(musicVolume > 0 ? 0 : before);
+    OnSliderPointerUp(AudioChannel::Music);
+}
+
+void SettingsDialog::MuteSFX() {
+    float before = std::exchange(sfxVolumePrev, sfxVolume);
+    SFXSlider->SetValue(sfxVolume > 0 ? 0 : before);
+    OnSliderPointerUp(AudioChannel::SFX);
+}
+
+void SettingsDialog::OnSliderPointerUp(AudioChannel channel) {
+    if (channel == AudioChannel::Music) {
+        VolumeController::SetMusicVolume(musicVolume);
+        VolumeController::SetSFXVolume(musicVolume);
+    }
+    PlaySound(AudioReference::Confirmation);
+    VolumeController::SetSFXVolume(sfxVolume);
+}
+
+void SettingsDialog::OnGameControlChanged() {
+    controlModeIndex = ControlSchemeSelection->Value();
+    PlayerTitleData::SaveSetting(CONTROL_SETTING, std::to_string(controlModeIndex));
+    auto controller = Player::instance ? Player::instance->GetComponent<PlayerController>() : nullptr;
+    if (controller)
+        controller->SetupMovementControlsFromSettings(MovementControls::MovementStyle(controlModeIndex));
+}
+
+void SettingsDialog::OnLanguageChanged() {
+    if (LanguageSelection->Value() < 0) return;
+    std::string language = LanguageSelection->Options().at(size_t(LanguageSelection->Value()));
+    PlayerTitleData::SaveSetting(PlayerTitleData::PlayerTitleData_Key_LanguageIndexKey, language, true);
+    Localization::SetLanguage(language);
+}
+
+void SettingsDialog::OnResolutionChanged() { resolutionIndex = ResolutionSelection->Value(); }
+
+void SettingsDialog::OnFullScreenModeChanged() {
+    ScreenChoice choice{FullScreenSelection->Value(), resolutionIndex};
+    if (choice.Apply()) choice.Store();
+}
+
+void SettingsDialog::OnToggleNotification() {
+    pushNotificationAllowed = !pushNotificationAllowed;
+    PlayerTitleData::SaveSetting(PUSH_SETTING, pushNotificationAllowed ? "True" : "False");
+    ShowVolumesAndMarks();
+    UTNotificationManager::Instance().SetEnableNotifications(pushNotificationAllowed);
+}
+
+void SettingsDialog::OnToSLink() { Application::OpenLink(Localization::Get("Tos/URL")); }
+void SettingsDialog::OnSupportLink() { Application::OpenLink(Localization::Get("SettingsPanel/SupportURL")); }
+
+void SettingsDialog::OnDebug() {
+    auto dialogs = dialogController ? dialogController : DialogController::GetInstance();
+    if (dialogs) dialogs->ShowDebugDialog(this);
+}
+
+void SelfContainedSettingsButton::ShowSettingsUI() {
+    if (auto dialogs = DialogController::GetInstance()) dialogs->ShowSettingsDialog({}, bIngame, false);
+}
