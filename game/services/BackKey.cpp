@@ -68,6 +68,8 @@ void GameplayBackHandler::HandleBack() {
         screen->HidePauseMenu();
     } else if (Dialogs::AnyOpen()) {
         Trace("Another dialog is open.");  // the end of a pause would let the world go on behind it
+    } else if (screen->bookshelfMenu_Camera && screen->bookshelfMenu_Camera->IsActive()) {
+        Trace("The bookshelf closes itself.");
     } else if (screen->tryingToLoad) {
         Trace("The scene is about to go.");  // the pause menu would outlive it
     } else {

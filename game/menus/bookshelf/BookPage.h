@@ -1,39 +1,60 @@
 #pragma once
 
-#include <map>
 #include <memory>
+#include <string>
 
-#include "engine/core/Component.h"
-#include "engine/core/Maths.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/ValidatedBehaviour.h"
 
+class BookshelfBook;
+class BookshelfUIControl;
 class PageInfo;
-class Sprite;
-struct LevelProgress;
+class Template;
 
-// A page of a book on the shelf. No scene has one yet.
-class BookPage : public Component {
+// A page of a book on the shelf. While it is open, the menu's titles, button and side panels are its own.
+class BookPage : public ValidatedBehaviour {
 public:
+    std::string bottomTitle;
+    std::string mainTitle;  // empty: that of the book
+    bool hasBottomButton = true;
+    std::string bottomButtonText;
+    Ref<SceneObject> pageElement;  // what is seen of it
+    std::shared_ptr<Template> leftUITemplate, rightUITemplate;
+
+    Ref<BookshelfBook> parentBook;
     std::shared_ptr<PageInfo> info;
+    bool valid = true;  // it counts among the book's pages
+    bool ready = false;
 
-    virtual void Select() = 0;  // the book turns to it
+    virtual void SetBookshelf(Ref<BookshelfUIControl> menu);
+    virtual void SetInfo(std::shared_ptr<PageInfo> pageInfo);
+    virtual void Select();         // the book turns to it
+    virtual bool OnSelection();    // false: it cannot be opened
+    virtual bool Show(bool show);  // whether there is anything to show
+    virtual void ShowMarker(bool show) {}
+    virtual bool IsPlayable() const { return false; }
+    void Remove();
+
+protected:
+    virtual void SetupMainTitle();
+    virtual void SetupBottomTitle();
+    virtual void SetupBottomButton();
+    Ref<SceneObject> SetupBookshelfLeftSideUI();  // the pages of a book share one panel
+    void SetupBookshelfRightSideUI();
+
+    Ref<BookshelfUIControl> bookshelfUI;
+    Ref<SceneObject> leftUI, rightUI;
 };
 
-// The page of one level.
-class StoryBookPage : public BookPage {
+// Keeps the place of a chapter that has not been written.
+class BlankBookPage : public BookPage {
 public:
-    int level = 0;
-    Value<bool> initialized;  // its stages are there
-    std::map<ProgressType, std::shared_ptr<LevelProgress>> levelProgress;
+    void SetInfo(std::shared_ptr<PageInfo> pageInfo) override;
 };
 
-// A page with a slot for each of the pages that follow.
-class ContentsBookPage : public BookPage {};
-
-// The contents of the world book: the hero's hub looks different from those of players.
-class ContentsWorldBookPage : public ContentsBookPage {
+// Stands for a hub in the world book's contents, and is never seen itself.
+class WorldBookPage : public BookPage {
 public:
-    virtual Color GetBackgroundColor(bool isRararadi) const = 0;
-    virtual Color GetOutlineColor(bool isRararadi) const = 0;
-    virtual std::shared_ptr<Sprite> GetAvatar(bool isRararadi) const = 0;
+    void Select() override;  // travels there
+
+    void OnStart() override;
 };

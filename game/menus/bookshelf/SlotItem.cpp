@@ -6,8 +6,9 @@
 #include "engine/ui/Text.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/menus/LevelProgress.h"
-#include "game/menus/bookshelf/BookPage.h"
+#include "game/menus/bookshelf/ContentsBookPage.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
+#include "game/menus/bookshelf/StoryBookPage.h"
 #include "game/menus/widgets/LayoutSizeController.h"
 #include "game/playerdata/PageInfo.h"
 

@@ -1,0 +1,92 @@
+#include "game/menus/bookshelf/BookCarousel.h"
+
+#include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
+#include "game/audio/FMODController.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/gameplay_ui/hud/HideableButton.h"
+#include "game/menus/bookshelf/BookshelfBook.h"
+#include "game/menus/bookshelf/BookshelfUIControl.h"
+
+REFLECT(BookCarousel) {
+    FIELD(bookshelfUI);
+    FIELD(carousel);
+    FIELD(leftBookButton);
+    FIELD(rightBookButton);
+    FIELD(selectedBook);
+    OPERATION(ShiftLeft);
+    OPERATION(ShiftRight);
+}
+
+void BookCarousel::Show(int position) {
+    selectedBook = position;
+    SetCarouselChildSize();
+    carousel->transform.SetLocalPosition({-width * float(selectedBook), 0, 0});
+    OnCarouselSelection();
+    ShowBookButtons();
+}
+
+Ref<BookshelfBook> BookCarousel::ShownBook() const {
+    if (selectedBook < 0 || selectedBook >= int(carouselBooks.size())) return {};
+    return carouselBooks[selectedBook];
+}
+
+void BookCarousel::SetCarouselChildSize() {
+    carouselBooks = carousel->object.GetComponentsInChildren<BookshelfBook>();
+    Vector2 size{std::min(2 * carousel->Height(), carousel->Width()), carousel->Height()};
+    auto row = carousel->GetComponent<HorizontalLayout>();
+    width = size.x + (row ? row->spacing.Get() : 0);
+    for (auto& book : carouselBooks) {
+        book->GetComponent<Rectangle>()->SetSize(size);
+        book->SetBookShelfUI(bookshelfUI);
+    }
+    bookshelfUI->carouselSetup = true;
+}
+
+void BookCarousel::OnCarouselSelection() {
+    if (auto book = ShownBook()) return book->OnSelection(bookshelfUI);
+    ChannelLogger::LogChannel("info", LogSeverity::Error, "OnCarouselSelection position is out of bounds");
+}
+
+void BookCarousel::ShowBookButtons() {
+    selectedBook > 0 ? leftBookButton->Show() : leftBookButton->Hide();
+    selectedBook + 1 < int(carouselBooks.size()) ? rightBookButton->Show() : rightBookButton->Hide();
+}
+
+void BookCarousel::Select(Ref<BookPage> page) {
+    if (auto shown = ShownBook(); shown && shown->Select(page)) return;
+    for (int i = 0; i < int(carouselBooks.size()); i++) {
+        if (!carouselBooks[i]->Select(page)) continue;
+        selectedBook = i;
+        return MoveCarouselToSelected();
+    }
+}
+
+void BookCarousel::Shift(int step) {
+    int index = selectedBook + step;
+    if (index < 0 || index >= int(carouselBooks.size())) return PlaySound(AudioReference::UI_TurnPage);
+    selectedBook = index;
+    MoveCarouselToSelected();
+}
+
+// The side panel and the page buttons belong to no book meanwhile.
+void BookCarousel::MoveCarouselToSelected() {
+    ShowBookButtons();
+    if (bookshelfUI->leftUI) bookshelfUI->leftUI->Hide(true);
+    bookshelfUI->leftPageButton->interactable = false;
+    bookshelfUI->rightPageButton->interactable = false;
+    slide.Cancel();
+    slide = Tween::MoveLocal(&carousel->object, Tween::Axis::X, -width * float(selectedBook), 1);
+    slide.OfInterface().OnDone([this] { OnCarouselSelection(); });
+}
+
+void BookCarousel::OnEndDrag(const PointerEvent& event) {
+    auto from = carousel->FromScreen(event.pressPosition), to = carousel->FromScreen(event.position);
+    if (!from || !to || !ShownBook() || std::abs(to->x - from->x) < width / 4) return;
+    if (to->x < from->x) {
+        if (!bookshelfUI->DragRight()) ShiftRight();
+    } else if (!bookshelfUI->DragLeft()) {
+        ShiftLeft();
+    }
+}

@@ -1,0 +1,48 @@
+#include "game/menus/bookshelf/LevelUnlockButton.h"
+
+#include "engine/core/Reflection.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "game/foundation/Constants.h"
+#include "game/menus/bookshelf/StageNode.h"
+#include "game/menus/bookshelf/StoryBookPage.h"
+
+REFLECT(LevelUnlockButton) {
+    FIELD(playButton);
+    FIELD(playButtonBackground);
+    FIELD(playButtonIcon);
+    FIELD(stagePicture);
+    FIELD(playButtonText);
+    FIELD(stageName);
+    FIELD(stageGoal);
+    FIELD(playImage);
+}
+
+void LevelUnlockButton::OnCreate() {
+    playButton->clicked.Subscribe(this, [this] {
+        if (storyBookPage) storyBookPage->Play();
+    });
+}
+
+void LevelUnlockButton::SetStage(Ref<StoryBookPage> page, Ref<StageNode> node) {
+    storyBookPage = page;
+    stage = node;
+    Refresh();
+}
+
+void LevelUnlockButton::Refresh() {
+    static const Color GREEN{0x56 / 255.0f, 0xCA / 255.0f, 0x33 / 255.0f, 1};
+    if (!stage) return;
+    bool playable = stage->IsPlayable();
+    playButtonIcon->sprite = playImage;
+    playButtonText->term = "BookshelfMenu/StoryBook_Button";
+    playButtonBackground->color = playable ? GREEN : Constants::DisabledButton_Color;
+    playButton->object.SetActive(true);
+    playButton->interactable = playable;
+
+    stagePicture->sprite = stage->Picture();
+    stageName->text = stage->Name();
+    stageGoal->term = playable ? Format("LevelDetails/Goal_Stage_{0}x{1}", stage->Level(), stage->stage)
+                               : std::string("BookshelfMenu/Stage_NotReached");
+}
