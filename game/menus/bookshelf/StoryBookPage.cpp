@@ -218,7 +218,7 @@ void StoryBookPage::SetStickFigureDrawing(Ref<RararadiDrawing> drawing) {
     drawing->object.SetParent(currentProgressMarker, false);
     drawing->object.layer = currentProgressMarker->layer;
     drawing->object.SetActive(true);
-    drawing->transform.SetLocalPosition({0, 150, -100});
+    drawing->transform.SetLocalPosition({0, 195, -100});
     drawing->transform.SetLocalRotation({});
     drawing->transform.SetLocalScale(Vector3::One);
 }

@@ -1,0 +1,148 @@
+#include "engine/core/Scene.h"
+#include "engine/data/Localization.h"
+#include "engine/services/HostedRecords.h"
+#include "engine/ui/Button.h"
+#include "game/appflow/GameScreen.h"
+#include "game/appflow/TransitionControl.h"
+#include "game/menus/bookshelf/BookCarousel.h"
+#include "game/menus/bookshelf/BookshelfBook.h"
+#include "game/menus/bookshelf/BookshelfUIControl.h"
+#include "game/menus/bookshelf/LevelUnlockButton.h"
+#include "game/menus/bookshelf/SlotItem.h"
+#include "game/menus/bookshelf/StageNode.h"
+#include "game/menus/bookshelf/StoryBookPage.h"
+#include "game/playerdata/CatalogData.h"
+#include "game/playerdata/PageInfo.h"
+#include "tests/support/Complaints.h"
+#include "tests/support/PlayersDevice.h"
+
+// The real bookshelf, without the village behind it.
+struct OpenShelf : PlayersDevice {
+    PlayerData& player = Start();
+    Complaints complaints;
+    Ref<BookshelfUIControl> menu;
+    Ref<StoryBookPage> page;
+
+    ~OpenShelf() override { EXPECT_EQ(complaints.Take(), std::vector<std::string>{}); }
+
+    void Open(const char* furthest, const char* current) {
+        Localization::Import(*Resources::LoadFile("Localization.csv"));
+        player.SaveCurrentStage(furthest);
+        player.SaveCurrentStage(current);
+        CatalogData::Instance().catalogDataLoaded = true;
+        Scenes::Load("BookshelfMenu");
+        Run(0.6f);
+        menu = BookshelfUIControl::Instance();
+        page = Find::First<StoryBookPage>();
+    }
+    void Press(Ref<Button> button, float seconds) {
+        button->Click();
+        Run(seconds);
+    }
+    int StageUnderMarker() const {
+        for (auto& [number, node] : page->stages)
+            if (Distance(node->transform.Position(), page->currentProgressMarker->transform.Position()) < 1)
+                return number;
+        return 0;
+    }
+    static Ref<Button> PlayButton() { return Find::First<LevelUnlockButton>()->playButton; }
+    static bool IsLeaving() { return GameScreen::Instance()->tryingToLoad; }
+    static std::vector<std::string> Hubs() {
+        std::vector<std::string> names;
+        for (auto& slot : Find::All<HubSlotItem>(true))
+            names.push_back(slot->friendButton ? "+" : slot->info->GetName());
+        return names;
+    }
+    void SetFriends(std::initializer_list<const char*> names) {
+        std::vector<std::shared_ptr<FriendInfo>> friends;
+        for (const char* name : names) {
+            friends.push_back(std::make_shared<FriendInfo>());
+            friends.back()->FriendPlayFabId = friends.back()->TitleDisplayName = name;
+        }
+        player.SetFriends(friends);
+        Run(0.1f);
+    }
+};
+
+TEST_F(OpenShelf, StagesOpenByProgressAndOnlyPassedOnesHaveAStar) {
+    Open("Level_1x2", "Level_1x1");
+    using enum StageStatus;
+    for (auto [number, status, stars] : {std::tuple{1, Current, 1}, {2, Available, 0}, {3, Unavailable, 0}}) {
+        EXPECT_EQ(page->stages[number]->stageStatus.Get(), status) << number;
+        EXPECT_EQ(page->stages[number]->stars, stars) << number;
+    }
+}
+
+TEST_F(OpenShelf, TheHeroWalksOnToTheNewestStageOnlyOnce) {
+    Open("Level_1x3", "Level_1x3");
+    EXPECT_EQ(StageUnderMarker(), 2);
+    EXPECT_EQ(player.CurrentStage(), "Level_1x3") << "also for a player who leaves meanwhile";
+    Run(2);
+    EXPECT_EQ(StageUnderMarker(), 3);
+    Press(menu->rightPageButton, 1);
+    Press(menu->leftPageButton, 0.7f);
+    EXPECT_EQ(StageUnderMarker(), 3);
+}
+
+TEST_F(OpenShelf, AStageThatIsNotReachedIsWalkedToButNeitherPlayedNorRemembered) {
+    Open("Level_1x1", "Level_1x1");
+    Press(page->stages[3]->button, page->tweenTime);
+    EXPECT_EQ(StageUnderMarker(), 2);
+    Run(1);
+    EXPECT_EQ(StageUnderMarker(), 3);
+    EXPECT_FALSE(PlayButton()->interactable);
+    page->Play();
+    Run(0.1f);
+    EXPECT_FALSE(IsLeaving());
+    EXPECT_EQ(player.CurrentStage(), "Level_1x1");
+    EXPECT_FALSE(player.IsPlayerPassedLevel(1, 1));
+}
+
+TEST_F(OpenShelf, ANodeOnlyChoosesAndThePlayButtonStarts) {
+    Open("Level_1x3", "Level_1x1");
+    Press(page->stages[2]->button, 1);
+    EXPECT_FALSE(IsLeaving());
+    Press(PlayButton(), 0.2f);
+    EXPECT_TRUE(IsLeaving());
+    EXPECT_EQ(NextScene::nextScene, "Level_1x2");
+    EXPECT_TRUE(player.IsPlayerPassedLevel(1, 2)) << "an earlier stage takes no progress away";
+}
+
+TEST_F(OpenShelf, TheBottomButtonStartsTheStageToo) {
+    Open("Level_1x3", "Level_1x1");
+    page->hasBottomButton = true;
+    Press(page->stages[3]->button, 1.5f);
+    Press(menu->bottomButton, 0.2f);
+    EXPECT_TRUE(IsLeaving());
+    EXPECT_EQ(NextScene::nextScene, "Level_1x3");
+}
+
+TEST_F(OpenShelf, BeyondTheLastChapterThatIsWrittenThePagesAreBlank) {
+    Open("Level_2x1", "Level_2x1");
+    EXPECT_EQ(menu->mainTitlePageNumber.Get(), 1);
+    EXPECT_EQ(page->stages[3]->stars, 1);
+    EXPECT_FALSE(menu->leftPageButton->interactable);
+    for (int turns = 0; turns < 6; turns++) Press(menu->rightPageButton, 0.7f);
+    EXPECT_EQ(menu->mainTitle.Get(), "Chapter 5");
+    EXPECT_FALSE(menu->rightPageButton->interactable);
+    EXPECT_FALSE(Find::First<LevelUnlockButton>());
+    EXPECT_FALSE(Find::First<StageNode>());
+}
+
+TEST_F(OpenShelf, TheWorldBookFollowsTheFriendsAndLeadsToNoHubThatIsMissing) {
+    Open("Level_1x1", "Level_1x1");
+    using Names = std::vector<std::string>;
+    SetFriends({"Ann", "Bo"});
+    EXPECT_EQ(Hubs(), (Names{"[Player]", "Mimi", "Ann", "Bo", "+"}));
+    EXPECT_TRUE(menu->rightPageButton->interactable) << "the buttons are still the story book's";
+    SetFriends({"Bo", "Cy"});
+    EXPECT_EQ(Hubs(), (Names{"[Player]", "Mimi", "Bo", "+", "Cy"}));
+
+    menu->bookCarousel->ShiftRight();
+    Run(1.2f);
+    EXPECT_EQ(menu->mainTitlePageCount.Get(), 2);
+    Press(Find::All<HubSlotItem>()[1]->button, 0.1f);
+    EXPECT_FALSE(IsLeaving());
+    Press(Find::All<HubSlotItem>()[0]->button, 0.1f);
+    EXPECT_EQ(NextScene::nextScene, "PlayerHub");
+}
