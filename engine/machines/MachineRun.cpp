@@ -31,6 +31,11 @@ void MachineRun::Begin() {
     Enter(chart->start);
 }
 
+// The way of every event, in one piece; what is seldom needed is kept out of it.
+[[gnu::flatten]] void MachineRun::Hear(std::string_view event) {
+    if (auto* answer = AnswerTo(event)) Follow(*answer);
+}
+
 const MachineChart::Answer* MachineRun::AnswerTo(std::string_view event) {
     if (!machine.IsEnabled() || !machine.object.IsActive()) return nullptr;
     if (!state) Begin();
@@ -41,25 +46,33 @@ const MachineChart::Answer* MachineRun::AnswerTo(std::string_view event) {
 
 void MachineRun::Follow(const MachineChart::Answer& answer) {
     if (answer.state != MachineChart::NONE) return Enter(answer.state);
+    Perform(answer.steps);
+}
+
+void MachineRun::Perform(const MachineChart::Steps& steps) {
     if (depth == DEEPEST) return BreakCircle();
     depth++;
     unsigned thisVisit = visit;
-    for (size_t i = 0; i < answer.steps.size() && visit == thisVisit; i++) Do(*answer.steps[i]);
+    for (size_t i = 0; i < steps.size() && visit == thisVisit; i++) Do(*steps[i]);
     depth--;
 }
 
 void MachineRun::Enter(int index) {
     if (depth == DEEPEST) return BreakCircle();
     depth++;
-    if (auto* interrupted = std::exchange(holdingAction, nullptr))
-        Lifecycle::Guard(machine, "an action's OnInterrupt", [&] { interrupted->OnInterrupt(); });
+    if (holdingAction) Interrupt();
     holding = nullptr;
-    holdingAction = nullptr;
     state = &chart->states[index];
     visit++;
     nextStep = 0;
     Proceed();
     depth--;
+}
+
+void MachineRun::Interrupt() {
+    MachineAction* interrupted = std::exchange(holdingAction, nullptr);
+    Lifecycle::Guard(machine, "an action's OnInterrupt", [&] { interrupted->OnInterrupt(); });
+    holdingAction = nullptr;  // it may have led into a state that holds
 }
 
 inline void MachineRun::Proceed() {

@@ -14,7 +14,8 @@ struct MachineRun {
     void CopyFrom(const MachineRun& original, const Copies& copies);  // without where that one is
 
     bool HasBegun() const { return state; }
-    void Begin();  // unless it has
+    [[gnu::noinline]] void Begin();  // unless it has
+    void Hear(std::string_view event);
     const MachineChart::Answer* AnswerTo(std::string_view event);
     void Follow(const MachineChart::Answer& answer);
     void Enter(int index);
@@ -38,10 +39,12 @@ struct MachineRun {
 private:
     static constexpr int DEEPEST = 200;
 
+    [[gnu::noinline]] void Perform(const MachineChart::Steps& steps);  // of an answer
+    [[gnu::noinline]] void Interrupt();
     void Proceed();
     bool Do(const MachineStep& step);  // false: it holds the state
-    void BreakCircle();
-    void Report();
+    [[gnu::cold]] void BreakCircle();
+    [[gnu::cold]] void Report();
 
     unsigned visit = 0;
     size_t nextStep = 0;

@@ -65,7 +65,7 @@ struct CallStep : MachineStep {
     bool IsDone(MachineRun& run) const override { return !run.routine.Running(); }
 
 private:
-    bool LookUpAndCall(MachineRun& run) const;
+    [[gnu::noinline]] bool LookUpAndCall(MachineRun& run) const;
     std::vector<Any> Arguments(MachineRun& run, const Operation& operation) const;
 };
 

@@ -44,9 +44,7 @@ void StateMachine::SetTemplate(const std::shared_ptr<const MachineTemplate>& sou
 
 bool StateMachine::IsFromTemplate() const { return run->isFromTemplate; }
 
-void StateMachine::SendEvent(std::string_view event) {
-    if (auto* answer = run->AnswerTo(event)) run->Follow(*answer);
-}
+void StateMachine::SendEvent(std::string_view event) { run->Hear(event); }
 
 void StateMachine::Broadcast(std::string_view event) {
     for (auto& machine : Find::All<StateMachine>())
