@@ -1,33 +1,62 @@
 #include "engine/render/Atlas.h"
 
+#include <array>
+#include <span>
+
 #include "engine/render/Mesh.h"
 
 static constexpr int ATLAS_GAP = 12;  // pixels between sprites, lest neighbours shine in from far away
 
+// For each row, the clear pixels before the first paint, counted from the left or from the right. Paint has a
+// fringe around it, into which it shines when the sprite is shown small.
+static std::vector<int> ClearRuns(const Sprite& sprite, bool fromTheRight) {
+    constexpr int FRINGE = 5;
+    int left = int(sprite.part.x), bottom = int(sprite.part.y);
+    int width = int(sprite.part.width), height = int(sprite.part.height);
+    std::vector<int> runs(height, width);
+    for (int y = 0; y < height; y++) {
+        const Color32* row = &sprite.texture->Pixels()[size_t(bottom + y) * sprite.texture->Width() + left];
+        int run = 0;
+        while (run < width && !row[fromTheRight ? width - 1 - run : run].a) run++;
+        if (run == width) continue;
+        for (int near = std::max(y - FRINGE, 0); near <= std::min(y + FRINGE, height - 1); near++)
+            runs[near] = std::min(runs[near], std::max(run - FRINGE, 0));
+    }
+    return runs;
+}
+
+// The straight cut that takes most away from these rows and no paint: how far in it is at their two ends.
+static std::array<float, 2> BestCut(std::span<const int> runs) {
+    std::array<float, 2> best{};
+    for (float slope = -3; slope <= 3; slope += 0.125f) {
+        float start = float(runs[0]);
+        for (size_t y = 0; y < runs.size(); y++)
+            start = std::min(start, float(runs[y]) - slope * (float(y) + 0.5f));
+        float end = start + slope * float(runs.size());
+        if (start >= 0 && end >= 0 && start + end > best[0] + best[1]) best = {start, end};
+    }
+    return best;
+}
+
 // Bands from the leftmost to the rightmost paint: without a graphics chip, clear pixels cost as much as
 // others.
 static std::shared_ptr<Mesh> OutlineOf(const Sprite& sprite) {
-    constexpr int BAND = 90, FRINGE = 3;
-    int left = int(sprite.part.x), bottom = int(sprite.part.y);
+    constexpr int BAND = 110;
+    const std::vector<int> fromLeft = ClearRuns(sprite, false), fromRight = ClearRuns(sprite, true);
     int width = int(sprite.part.width), height = int(sprite.part.height), bands = 1 + height / BAND;
     auto outline = std::make_shared<Mesh>();
     for (int band = 0; band < bands; band++) {
-        int low = height * band / bands, high = height * (band + 1) / bands, from = width, to = 0;
-        for (int y = std::max(low - FRINGE, 0); y < std::min(high + FRINGE, height); y++) {
-            const Color32* row =
-                &sprite.texture->Pixels()[size_t(bottom + y) * sprite.texture->Width() + left];
-            for (int x = 0; x < width; x++) {
-                if (!row[x].a) continue;
-                from = std::min(from, x);
-                to = std::max(to, x + 1);
-            }
-        }
-        if (from >= to) continue;
+        int low = height * band / bands, high = height * (band + 1) / bands;
+        while (low < high && fromLeft[low] == width) low++;
+        while (low < high && fromLeft[high - 1] == width) high--;
+        if (low == high) continue;
+        auto left = BestCut(std::span(fromLeft).subspan(low, high - low));
+        auto right = BestCut(std::span(fromRight).subspan(low, high - low));
         for (uint32_t corner : {0, 1, 2, 2, 1, 3})
             outline->triangles.push_back(uint32_t(outline->vertices.size()) + corner);
-        for (int y : {low, high})
-            for (int x : {std::max(from - FRINGE, 0), std::min(to + FRINGE, width)}) {
-                Vector2 share{float(x) / float(width), float(y) / float(height)};
+        for (int end : {0, 1})
+            for (float x : {left[end], float(width) - right[end]}) {
+                Vector2 share{x / float(width), float(end ? high : low) / float(height)};
                 outline->vertices.push_back(sprite.PlaceAt(share));
                 outline->uvs.push_back(sprite.UvAt(share));
             }

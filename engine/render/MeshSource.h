@@ -13,6 +13,8 @@ struct PlacedMesh {
     std::shared_ptr<Mesh> mesh;
     Matrix place;
     std::shared_ptr<Material> material;
+    std::shared_ptr<const Mesh>
+        cover;  // a wholly opaque part of a small mesh: what lies under it is not shaded
 };
 
 // Has more meshes than it could have renderers, such as a terrain with its thousands of props. Each camera

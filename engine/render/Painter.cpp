@@ -6,21 +6,25 @@
 
 Painter& Painter::Get() { return Loop::Get().Part<Painter>(); }
 
+// The stencil's lowest bit is for sprite masks; the others hold the tier of the foremost cover.
+static constexpr GLuint MASK_BIT = 1, TIER_BITS = 0xfe;
+
 static void ClearFor(const RenderPass& pass) {
     Color back = pass.background.value_or(Color::Clear);
     glClearColor(back.r * back.a, back.g * back.a, back.b * back.a, back.a);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
+    glStencilMask(MASK_BIT | TIER_BITS);
 
     // Clearing and testing cost much without a graphics chip, so only what matters is done.
-    bool hasDepth = std::ranges::any_of(pass.calls, [](auto& call) {
+    bool hasDepth = !pass.covers.empty() || std::ranges::any_of(pass.calls, [](auto& call) {
         return call.look.shader->OnGraphicsSide().solid || call.look.masking != Masking::None;
     });
     glClear((pass.background ? GL_COLOR_BUFFER_BIT : 0) |
             (hasDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
 }
 
-static void SetMixing(const RenderPass::Look& look, bool solid, bool afterSolids) {
+static void SetMixing(const RenderPass::Look& look, bool solid, bool afterSolids, bool afterCovers) {
     auto set = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
     set(GL_DEPTH_TEST, afterSolids);
     glDepthFunc(GL_LEQUAL);
@@ -32,31 +36,65 @@ static void SetMixing(const RenderPass::Look& look, bool solid, bool afterSolids
     bool shows = !look.ontoStencil;
     glColorMask(shows, shows, shows, shows);
     set(GL_SAMPLE_ALPHA_TO_COVERAGE, look.ontoStencil);
-    set(GL_STENCIL_TEST, look.masking != Masking::None || look.ontoStencil);
+    bool isCovered = afterCovers && look.tier != RenderPass::NEVER_COVERED;
+    set(GL_STENCIL_TEST, isCovered || look.masking != Masking::None || look.ontoStencil);
+    glStencilMask(look.ontoStencil ? MASK_BIT : 0);
     glStencilOp(GL_KEEP, GL_KEEP, look.ontoStencil ? GL_REPLACE : GL_KEEP);
-    glStencilFunc(TESTS[int(look.masking)], 1, 0xff);
+    if (isCovered)
+        glStencilFunc(GL_GEQUAL, look.tier << 1, TIER_BITS);
+    else
+        glStencilFunc(TESTS[int(look.masking)], MASK_BIT, MASK_BIT);
+}
+
+static void DrawCorners(size_t first, size_t count) {
+    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(first * sizeof(uint32_t)));
 }
 
 void Painter::Paint(const RenderPass& pass, const RenderTexture& target) {
     target.Bind();
     ClearFor(pass);
     SendGathered(pass);
-    bool afterSolids = false;
+    bool afterSolids = false, afterCovers = false;
     for (auto& call : pass.calls) {
         auto& shader = call.look.shader->OnGraphicsSide();
         if (!shader.program.name) continue;
+        if (!afterCovers && !pass.covers.empty() && call.look.tier != RenderPass::NEVER_COVERED) {
+            PaintCovers(pass);
+            afterCovers = true;
+        }
         afterSolids |= shader.solid;
         SetValues(shader, pass, call);
-        SetMixing(call.look, shader.solid, afterSolids);
+        SetMixing(call.look, shader.solid, afterSolids, afterCovers);
         if (call.mesh) {
             glDrawElements(GL_TRIANGLES, call.mesh->Bind(), GL_UNSIGNED_INT, nullptr);
             continue;
         }
         glBindVertexArray(array.name);
-        glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT,
-                       reinterpret_cast<void*>(call.first * sizeof(uint32_t)));
+        DrawCorners(call.first, call.count);
     }
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+}
+
+// Only into the stencil, and only where their meshes will pass the depth test too.
+void Painter::PaintCovers(const RenderPass& pass) {
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LESS);
+    glDepthMask(GL_FALSE);
+    glDisable(GL_BLEND);
+    glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glEnable(GL_STENCIL_TEST);
+    glStencilMask(TIER_BITS);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+    glBindVertexArray(array.name);
+    for (auto& cover : pass.covers) {
+        auto& shader = cover.look.shader->OnGraphicsSide();
+        if (!shader.program.name || cover.look.tier == RenderPass::NEVER_COVERED) continue;
+        SetValues(shader, pass, cover);
+        glStencilFunc(GL_ALWAYS, cover.look.tier << 1, TIER_BITS);
+        DrawCorners(pass.triangles.size() + cover.first, cover.count);
+    }
 }
 
 void Painter::SendGathered(const RenderPass& pass) {
@@ -72,8 +110,11 @@ void Painter::SendGathered(const RenderPass& pass) {
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(pass.vertices.size() * sizeof(Vertex)), pass.vertices.data(),
                  GL_STREAM_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.name);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(pass.triangles.size() * sizeof(uint32_t)),
-                 pass.triangles.data(), GL_STREAM_DRAW);
+    auto shown = GLsizeiptr(pass.triangles.size() * sizeof(uint32_t));
+    auto covering = GLsizeiptr(pass.coverTriangles.size() * sizeof(uint32_t));
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, shown + covering, nullptr, GL_STREAM_DRAW);
+    glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, 0, shown, pass.triangles.data());
+    glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, shown, covering, pass.coverTriangles.data());
     auto point = [](GLuint slot, GLint size, GLenum type, size_t offset) {
         glEnableVertexAttribArray(slot);
         glVertexAttribPointer(slot, size, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),

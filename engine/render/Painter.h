@@ -11,6 +11,7 @@ public:
     void Paint(const RenderPass& pass, const RenderTexture& target);
 
 private:
+    void PaintCovers(const RenderPass& pass);
     void SendGathered(const RenderPass& pass);
     void SetValues(const Shader::Graphics& shader, const RenderPass& pass, const RenderPass::Call& call);
 

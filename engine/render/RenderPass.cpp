@@ -19,7 +19,7 @@ static bool SameValues(const std::shared_ptr<const ShaderValues>& a,
 
 bool RenderPass::Look::operator==(const Look& other) const {
     return shader == other.shader && texture == other.texture && masking == other.masking &&
-           ontoStencil == other.ontoStencil && textureOffset == other.textureOffset &&
+           ontoStencil == other.ontoStencil && tier == other.tier && textureOffset == other.textureOffset &&
            SameValues(values, other.values);
 }
 
@@ -38,7 +38,21 @@ bool RenderPass::operator==(const RenderPass& other) const {
 
 RenderPass::Look RenderPass::LookOf(const Material& material, const std::shared_ptr<Texture>& texture,
                                     Masking masking) const {
-    return {material.shader, texture, material.Snapshot(), material.textureOffset, masking, ontoStencil};
+    bool isCovered = material.queue >= FIRST_COVERED_QUEUE && masking == Masking::None && !ontoStencil;
+    return {material.shader,
+            texture,
+            material.Snapshot(),
+            material.textureOffset,
+            masking,
+            ontoStencil,
+            isCovered ? tier : NEVER_COVERED};
+}
+
+// The corners from "first" to "end" are new.
+static void JoinRun(std::vector<RenderPass::Call>& calls, RenderPass::Look look, size_t first, size_t end) {
+    bool goesOn = !calls.empty() && !calls.back().mesh && calls.back().look == look;
+    if (!goesOn) calls.push_back({.look = std::move(look), .first = first});
+    calls.back().count = end - calls.back().first;
 }
 
 void RenderPass::Add(const Mesh& mesh, const Matrix& place, const Material& material) {
@@ -60,10 +74,26 @@ void RenderPass::Add(const Sprite& sprite, const Matrix& place, const Material& 
         vertices.push_back({place.Point(sprite.PlaceAt(share)), sprite.UvAt(share), tint});
     size_t first = triangles.size();
     triangles.insert(triangles.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
-    JoinRun(std::move(look), first);
+    JoinRun(calls, std::move(look), first, triangles.size());
+}
+
+void RenderPass::AddCover(const Mesh& cover, const Matrix& place, const Material& material) {
+    constexpr int COVERS_IN_A_TIER = 12;  // each tier costs two calls
+    if (!material.shader) return;
+    tier = std::min(1 + coverCount++ / COVERS_IN_A_TIER, LAST_TIER);
+    size_t first = coverTriangles.size();
+    GatherInto(coverTriangles, cover, place, Color::White);
+    JoinRun(covers, LookOf(material, nullptr, Masking::None), first, coverTriangles.size());
 }
 
 void RenderPass::Gather(const Mesh& mesh, const Matrix& place, Color color, Look look) {
+    size_t first = triangles.size();
+    GatherInto(triangles, mesh, place, color);
+    JoinRun(calls, std::move(look), first, triangles.size());
+}
+
+void RenderPass::GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, const Matrix& place,
+                            Color color) {
     uint32_t base = uint32_t(vertices.size()), count = uint32_t(mesh.vertices.size());
     bool hasUvs = mesh.uvs.size() == count, hasColors = mesh.colors.size() == count;
     bool isWhite = color == Color::White;
@@ -72,20 +102,11 @@ void RenderPass::Gather(const Mesh& mesh, const Matrix& place, Color color, Look
         Color32 tint = !hasColors ? plain : isWhite ? mesh.colors[i] : Color32(mesh.colors[i] * color);
         vertices.push_back({place.Point(mesh.vertices[i]), hasUvs ? mesh.uvs[i] : Vector2{}, tint});
     }
-    size_t first = triangles.size();
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
         const uint32_t* corner = &mesh.triangles[i];
         if (corner[0] >= count || corner[1] >= count || corner[2] >= count) continue;
-        triangles.insert(triangles.end(), {base + corner[0], base + corner[1], base + corner[2]});
+        corners.insert(corners.end(), {base + corner[0], base + corner[1], base + corner[2]});
     }
-    JoinRun(std::move(look), first);
-}
-
-// The triangles from "first" on are new.
-void RenderPass::JoinRun(Look look, size_t first) {
-    bool goesOn = !calls.empty() && !calls.back().mesh && calls.back().look == look;
-    if (!goesOn) calls.push_back({.look = std::move(look), .first = first});
-    calls.back().count = triangles.size() - calls.back().first;
 }
 
 void RenderPass::CatchUpTextures() {

@@ -9,7 +9,13 @@
 
 // What one camera draws in one frame, written down without the graphics side. Two equal passes give the same
 // picture, so the second need not be painted; and one whose picture nobody looks at never is.
+//
+// What a later mesh will paint over is not shaded at all. Such a mesh brings a cover, its wholly opaque part.
+// Every few covers begin a new tier of calls, and hide the tiers before theirs.
 struct RenderPass {
+    static constexpr int FIRST_COVERED_QUEUE = 1200;  // what may itself hide a cover has to come earlier
+    static constexpr int NEVER_COVERED = -1, LAST_TIER = 127;
+
     // All that decides how triangles look, apart from their colour.
     struct Look {
         std::shared_ptr<Shader> shader;
@@ -18,6 +24,7 @@ struct RenderPass {
         Vector2 textureOffset;
         Masking masking = Masking::None;
         bool ontoStencil = false;
+        int tier = 0;
 
         bool operator==(const Look& other) const;
     };
@@ -46,16 +53,21 @@ struct RenderPass {
     std::vector<Call> calls;
     std::vector<Vertex> vertices;  // small meshes are gathered, and those with the same look drawn together
     std::vector<uint32_t> triangles;
+    std::vector<Call> covers;  // they share the vertices
+    std::vector<uint32_t> coverTriangles;
     std::vector<Texture::Edition> editions;  // of its textures, once they have caught up
 
     void Add(const Mesh& mesh, const Matrix& place, const Material& material);
     void Add(const Sprite& sprite, const Matrix& place, const Material& material, Color color,
              Masking masking);
+    void AddCover(const Mesh& cover, const Matrix& place, const Material& material);  // before its mesh
     void CatchUpTextures();
     bool operator==(const RenderPass& other) const;
 
 private:
     Look LookOf(const Material& material, const std::shared_ptr<Texture>& texture, Masking masking) const;
     void Gather(const Mesh& mesh, const Matrix& place, Color color, Look look);
-    void JoinRun(Look look, size_t first);
+    void GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, const Matrix& place, Color color);
+
+    int tier = 0, coverCount = 0;
 };

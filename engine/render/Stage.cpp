@@ -138,6 +138,11 @@ static void DrawOne(Renderer& renderer, const Camera& camera) {
     }
 }
 
+static void DrawOne(const PlacedMesh& one, RenderPass& pass) {
+    if (one.cover) pass.AddCover(*one.cover, one.place, *one.material);
+    pass.Add(*one.mesh, one.place, *one.material);
+}
+
 static bool Sees(const Camera& camera, int layer) { return camera.layers >> (layer & 31) & 1; }
 
 static bool Sees(const Camera& camera, const Frustum& frustum, const Renderer& renderer) {
@@ -157,7 +162,7 @@ void Stage::DrawCamera(const Camera& camera, RenderTexture& target) {
             if (item.renderer)
                 DrawOne(*item.renderer, camera);
             else
-                pass->Add(*item.submission->mesh, item.submission->place, *item.submission->material);
+                DrawOne(*item.submission, *pass);
         }
     });
 }

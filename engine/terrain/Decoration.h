@@ -5,6 +5,7 @@
 
 #include "engine/core/Maths.h"
 
+class Mesh;
 class Sprite;
 class TerrainMap;
 class Theme;
@@ -18,7 +19,8 @@ struct Prop {
     float floor = 0;  // the height of its foot
     float size = 1;
     bool flipped = false;
-    float faded = 0;  // 0..1, so that neighbours differ
+    float faded = 0;                    // 0..1, so that neighbours differ
+    std::shared_ptr<const Mesh> cover;  // of its drawing, once that is painted
 };
 
 // The props that the map's marks name, and those that the theme strews.

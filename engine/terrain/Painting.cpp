@@ -1,6 +1,7 @@
 #include "engine/terrain/Painting.h"
 
 #include "engine/render/Atlas.h"
+#include "engine/render/Cover.h"
 #include "engine/terrain/Liquid.h"
 #include "engine/terrain/TerrainMap.h"
 #include "engine/terrain/Wash.h"
@@ -42,5 +43,13 @@ void Painting::Paint() {
     for (const Liquid& liquid : LIQUIDS)
         if (!map->RegionOf(liquid.shown).IsEmpty()) shores[liquid.name] = PaintShores(*map, liquid);
     Atlas atlas;
-    for (Prop& prop : props) prop.drawing = atlas.Add(prop.drawing);
+    std::map<const Sprite*, std::shared_ptr<Mesh>> covers;
+    for (Prop& prop : props) {
+        prop.drawing = atlas.Add(prop.drawing);
+        if (prop.traits->lies || prop.traits->floats || prop.floor < 0)
+            continue;  // the ground may hide these
+        auto [known, isNew] = covers.try_emplace(prop.drawing.get());
+        if (isNew) known->second = CoverOf(*prop.drawing);
+        prop.cover = known->second;
+    }
 }

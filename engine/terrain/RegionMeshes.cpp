@@ -10,6 +10,16 @@ void AddCorner(Mesh& mesh, const MeshCorner& corner) {
     mesh.colors.push_back(corner.color);
 }
 
+void AddSharedCorner(Mesh& mesh, const MeshCorner& corner) {
+    constexpr size_t LATEST = 8;
+    const Color32 color = corner.color;
+    for (size_t i = mesh.vertices.size() - std::min(mesh.vertices.size(), LATEST); i < mesh.vertices.size();
+         i++)
+        if (mesh.vertices[i] == corner.vertex && mesh.uvs[i] == corner.uv && mesh.colors[i] == color)
+            return mesh.triangles.push_back(uint32_t(i));
+    AddCorner(mesh, corner);
+}
+
 void AddFloor(Mesh& mesh, const Region& region, float height) {
     for (Vector2 place : region.Triangles()) AddCorner(mesh, {TerrainMap::ToWorld(place, height), place});
 }

@@ -7,7 +7,7 @@
 class Mesh;
 class Region;
 
-// Triangles in the world from regions of a map. None of them shares a vertex.
+// Triangles in the world from regions of a map. They share no vertices, unless AddSharedCorner made them.
 
 struct MeshCorner {
     Vector3 vertex;
@@ -15,6 +15,7 @@ struct MeshCorner {
     Color color = Color::White;
 };
 void AddCorner(Mesh& mesh, const MeshCorner& corner);
+void AddSharedCorner(Mesh& mesh, const MeshCorner& corner);  // with one of the latest triangles
 
 void AddFloor(Mesh& mesh, const Region& region, float height);  // its uv is the place on the map
 void AddWall(Mesh& mesh, const Region& region, float bottom, float top);

@@ -3,6 +3,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Frustum.h"
+#include "engine/render/RenderPass.h"
 #include "engine/render/Texture.h"
 #include "engine/terrain/Liquid.h"
 #include "engine/terrain/Noise.h"
@@ -12,6 +13,8 @@
 #include "engine/terrain/TerrainMap.h"
 #include "engine/terrain/Theme.h"
 #include "engine/terrain/Wash.h"
+
+static_assert(Scenery::Cliffs < RenderPass::FIRST_COVERED_QUEUE, "props may stand behind cliffs");
 
 namespace {
 struct Cliff {
@@ -45,6 +48,28 @@ void AddInk(Mesh& mesh, const Region& region, float height, const Pen& pen) {
     });
 }
 
+std::shared_ptr<Mesh> ForCutoutShader(const Mesh& mesh, const Prop& prop) {
+    auto copy = mesh.Copy();
+    for (Vector2& uv : copy->uvs) uv += 2 * Vector2{std::round(prop.traits->sway), std::round(prop.floor)};
+    return copy;
+}
+
+// Between two depths of the margin, which begins at 0 and meets the screen's sides at 1. Its corners are cut
+// off to follow the round ones of Margin.inc. Its uv is the place on the screen.
+std::shared_ptr<Mesh> MarginRing(float inner, float outer) {
+    constexpr Vector2 WIDTH{0.1f, 0.18f};
+    constexpr Vector2 RIM[] = {{1, 0}, {0, 1}, {0, 1}, {-1, 0}, {-1, 0}, {0, -1}, {0, -1}, {1, 0}};
+    constexpr Vector2 CORNERS[] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+    auto ring = std::make_shared<Mesh>();
+    for (uint32_t i = 0; i < 8; i++) {
+        Vector2 start = CORNERS[i / 2] * (Vector2{1, 1} - WIDTH);
+        for (float depth : {outer, inner}) ring->uvs.push_back(start + RIM[i] * WIDTH * depth);
+        for (uint32_t corner : {0, 1, 2, 2, 1, 3}) ring->triangles.push_back((2 * i + corner) % 16);
+    }
+    ring->vertices.resize(16);
+    return ring;
+}
+
 std::pair<int, int> BlockAt(Vector3 point) {
     constexpr float SIDE = 48;
     return {int(std::floor(point.x / SIDE)), int(std::floor(point.z / SIDE))};
@@ -57,7 +82,7 @@ Scenery::Scenery(const Painting& finished, const std::vector<Pool>& pools)
     AddCliffs();
     AddPools(finished, pools);
     AddProps(finished.props);
-    MakeMargin();
+    MakeMargins();
 }
 
 void Scenery::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) {
@@ -69,8 +94,10 @@ void Scenery::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) 
     }
     if (camera.target) return;
     Vector3 inSight = camera.transform.PointToWorld(Vector3::Forward * (camera.nearest + 1));
-    margin.place = Matrix::Placement(inSight, {}, Vector3::One);
-    seen.push_back(&margin);
+    for (PlacedMesh& margin : margins) {
+        margin.place = Matrix::Placement(inSight, {}, Vector3::One);
+        seen.push_back(&margin);
+    }
 }
 
 void Scenery::AddGround(const std::shared_ptr<Texture>& wash) {
@@ -96,21 +123,25 @@ void Scenery::AddGround(const std::shared_ptr<Texture>& wash) {
 void Scenery::AddCliffs() {
     const Color shade = theme.Paint("shadow"), heat = theme.Paint("lava-glow");
     const NodeGrid& lava = map.DepthsIn(Cells::LAVA);
-    Mesh faces;
+    Mesh faces, edge;
     for (const Cliff& cliff : CLIFFS) {
         bool overhangs = cliff.bottom < 0;
-        AddRibbon(faces, map.RegionOf(cliff.cells), [&](Vector2 place, Vector2 outwards, float walked) {
-            Color light = Lerp(Color::White, shade, Ramp(-0.2f, 1, outwards.x)) * Color{0.5f, 0.5f, 0.5f};
-            Color below = WithAlpha(Lerp(light, heat, Ramp(-14, -2, lava.At(place))), overhangs ? 0 : 1);
-            Vector2 foot = place + outwards * (overhangs ? -2 : 0.4f + 1.2f * Noise(place / 3, 12));
-            return Rung{
-                {{TerrainMap::ToWorld(place, cliff.top), {walked, 0}, light},
-                 {TerrainMap::ToWorld(foot, cliff.bottom), {walked, cliff.top - cliff.bottom}, below}}};
-        });
+        AddRibbon(
+            overhangs ? edge : faces, map.RegionOf(cliff.cells),
+            [&](Vector2 place, Vector2 outwards, float walked) {
+                Color light = Lerp(Color::White, shade, Ramp(-0.2f, 1, outwards.x)) * Color{0.5f, 0.5f, 0.5f};
+                Color below = WithAlpha(Lerp(light, heat, Ramp(-14, -2, lava.At(place))), overhangs ? 0 : 1);
+                Vector2 foot = place + outwards * (overhangs ? -2 : 0.4f + 1.2f * Noise(place / 3, 12));
+                return Rung{
+                    {{TerrainMap::ToWorld(place, cliff.top), {walked, 0}, light},
+                     {TerrainMap::ToWorld(foot, cliff.bottom), {walked, cliff.top - cliff.bottom}, below}}};
+            });
     }
-    auto stone = NewMaterial("Cliff", Cliffs);
-    stone->texture = theme.Drawing("Cliff")->texture;
-    AddInPieces(faces, stone);
+    for (auto [mesh, queue] : {std::pair{&faces, Cliffs}, {&edge, LandsEdge}}) {
+        auto stone = NewMaterial("Cliff", queue);
+        stone->texture = theme.Drawing("Cliff")->texture;
+        AddInPieces(*mesh, stone);
+    }
 }
 
 void Scenery::AddPools(const Painting& painting, const std::vector<Pool>& pools) {
@@ -155,30 +186,24 @@ void Scenery::AddProps(const std::vector<Prop>& props) {
             material = NewMaterial("Cutout", queue);
             material->texture = drawing->texture;
         }
-        auto mesh = drawing->ToMesh()->Copy();
-        Vector2 forTheShader{std::round(prop.traits->sway), std::round(prop.floor)};
-        for (Vector2& uv : mesh->uvs) uv += 2 * forTheShader;
+        auto mesh = ForCutoutShader(*drawing->ToMesh(), prop);
+        auto cover = prop.cover ? ForCutoutShader(*prop.cover, prop) : nullptr;
         mesh->colors.assign(mesh->uvs.size(), Lerp(Color::White, faded, prop.faded));
 
         Vector3 foot = TerrainMap::ToWorld(prop.place, prop.floor + (lies ? 0.2f : 0));
         Quaternion turn = lies ? Quaternion::Euler(90, TerrainMap::YAW, 0) : TerrainMap::Facing();
         Vector3 scale = Vector3{prop.flipped ? -1.0f : 1.0f, 1, 1} * prop.size;
-        Add({{mesh, Matrix::Placement(foot, turn, scale), material}});
+        Add({{mesh, Matrix::Placement(foot, turn, scale), material, cover}});
     }
 }
 
-// The bare page around the painting: a ring, so that the middle of the screen costs nothing. Its uv is the
-// place on the screen.
-void Scenery::MakeMargin() {
-    constexpr Vector2 INNER{0.9f, 0.82f};
-    margin.mesh = std::make_shared<Mesh>();
-    for (Vector2 corner : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}})
-        margin.mesh->uvs.insert(margin.mesh->uvs.end(), {corner, corner * INNER});
-    margin.mesh->vertices.resize(8);
-    for (uint32_t side = 0; side < 8; side += 2)
-        for (uint32_t corner : {0, 1, 2, 2, 1, 3}) margin.mesh->triangles.push_back((side + corner) % 8);
-    margin.material = NewMaterial("Margin", Margin);
-    margin.material->Set("_Page", theme.Paint("page"));
+// The bare page around the painting: rings, so that the middle of the screen costs nothing. The dry strokes
+// stay in the outer one, and the inner one needs no paper.
+void Scenery::MakeMargins() {
+    constexpr float PALE_FROM = 0.08f, DRY_FROM = 0.56f, CORNER = 2;
+    margins.push_back({MarginRing(DRY_FROM, CORNER), {}, NewMaterial("Margin", Margin)});
+    margins.push_back({MarginRing(PALE_FROM, DRY_FROM), {}, NewMaterial("InnerMargin", Margin)});
+    for (PlacedMesh& margin : margins) margin.material->Set("_Page", theme.Paint("page"));
 }
 
 std::shared_ptr<Material> Scenery::NewMaterial(const std::string& shader, Queue queue) const {
@@ -198,7 +223,7 @@ void Scenery::AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& mat
     for (size_t first = 0; first < mesh.vertices.size(); first += 3) {
         Mesh& part = parts[BlockAt(mesh.vertices[first])];
         for (size_t i = first; i < first + 3; i++)
-            AddCorner(part, {mesh.vertices[i], mesh.uvs[i], mesh.colors[i]});
+            AddSharedCorner(part, {mesh.vertices[i], mesh.uvs[i], mesh.colors[i]});
     }
     for (auto& [where, part] : parts) Add({{std::make_shared<Mesh>(std::move(part)), {}, material}, pool});
 }

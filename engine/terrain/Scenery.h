@@ -20,6 +20,7 @@ public:
         Cliffs = 1100,
         Liquids = 1200,
         Lowland = 1300,
+        LandsEdge = 1400,
         Stains = 1900,
         Ink = 2000,
         Lying = 2100,
@@ -46,7 +47,7 @@ private:
     void AddPools(const Painting& painting, const std::vector<Pool>& pools);
     void AddStain(const Pool& pool);
     void AddProps(const std::vector<Prop>& props);
-    void MakeMargin();
+    void MakeMargins();
     std::shared_ptr<Material> NewMaterial(const std::string& shader, Queue queue) const;
     void PutOnPaper(Material& material, Queue queue) const;
     void AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& material, const Pool* pool = nullptr);
@@ -56,5 +57,5 @@ private:
     const Theme& theme;
     std::shared_ptr<Texture> paper;
     std::map<std::pair<int, int>, Block> blocks;
-    PlacedMesh margin;
+    std::vector<PlacedMesh> margins;
 };

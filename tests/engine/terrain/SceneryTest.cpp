@@ -1,4 +1,5 @@
 #include "engine/render/Camera.h"
+#include "engine/render/MeshSource.h"
 #include "engine/terrain/Cutout.h"
 #include "engine/terrain/Decoration.h"
 #include "engine/terrain/Terrain.h"
@@ -25,13 +26,13 @@ public:
     Ref<Terrain> terrain;
     Ref<Camera> camera;
 
-    void Build(std::string map = MAP) {
+    void Build(std::string map = MAP, bool isDecorated = false) {
         auto ground = SceneObject::Create("Terrain");
         ground->SetActive(false);
         terrain = ground->AddComponent<Terrain>();
         terrain->map = std::make_shared<TerrainMap>(map);
         terrain->theme = std::make_shared<Theme>(*theme);
-        terrain->theme->scatter.clear();
+        if (!isDecorated) terrain->theme->scatter.clear();
         ground->SetActive(true);
         camera = SceneObject::Create("Camera")->AddComponent<Camera>();
         camera->orthographic = false;
@@ -109,4 +110,41 @@ TEST_F(Glade, DecorationHidesNoPlayAndAnEditMovesOnlyWhatIsNear) {
         EXPECT_LT(map.DepthsIn(Cells::OPEN).At(prop.place + Vector2{0, 12}), 4);
     }
     EXPECT_GT(trees, 0);
+}
+
+// Shows what another source would, without the covers.
+struct Uncovered : MeshSource {
+    Ref<MeshSource> original;
+    std::vector<PlacedMesh> meshes;
+    int covers = 0;
+
+    void Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) override {
+        std::vector<const PlacedMesh*> offered;
+        original->Offer(camera, offered);
+        meshes.clear();
+        for (const PlacedMesh* one : offered) {
+            meshes.push_back({one->mesh, one->place, one->material});
+            if (one->cover) covers++;
+        }
+        for (const PlacedMesh& one : meshes) seen.push_back(&one);
+    }
+};
+
+TEST_F(Glade, LeavingOutWhatPropsCoverChangesNoPixel) {
+    Build(Replace(MAP, "|TTTTTTTTTTTT|", "|TTTT####TTTT|\n|TTTTTTTTTTTT|\n|TTTTTTTTTTTT|"), true);
+    camera->target = std::make_shared<RenderTexture>(640, 360, false);
+    auto uncovered = SceneObject::Create("Uncovered")->AddComponent<Uncovered>();
+    uncovered->original = terrain;
+    uncovered->object.layer = 1;
+    Step(20);  // for the wind to bend the trees
+    Time::SetScale(0);
+
+    std::vector<Color32> looks[2];
+    for (int layer : {0, 1}) {
+        camera->layers = 1u << layer;
+        ColorAt(At("Path"));
+        looks[layer] = camera->target->Read()->Pixels();
+    }
+    EXPECT_GT(uncovered->covers, 30);
+    EXPECT_TRUE(looks[0] == looks[1]);
 }
