@@ -9,6 +9,7 @@
 #include <deque>
 #include <set>
 #include <thread>
+#include <utility>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Scene.h"
@@ -176,17 +177,21 @@ struct Preloading {
         EveryFrame().Subscribe([this] {
             if (preloader && !arrived) preloader->WorkAWhile();
         });
-        Scenes::WhenLoaded().Subscribe([this](const std::string& name) { arrived |= name == scene; });
+        Scenes::WhenLoaded().Subscribe([this](const std::string& name) {
+            arrived |= name == scene;
+            justLeft = preloader && !arrived;
+        });
         EveryFrameEnd().Subscribe([this] {
-            if (!arrived || !preloader) return;
-            preloader.reset();
-            GiveBackFreeMemory();
+            if (arrived) preloader.reset();
+            if (std::exchange(justLeft, false)) GiveBackFreeMemory();
         });
     }
 
     std::unique_ptr<Preloader> preloader;
     std::string scene;
     bool arrived = false;
+    bool justLeft =
+        false;  // for a scene on the way: the old one is freed, and nothing moves that could stall
 };
 }  // namespace
 

@@ -3,8 +3,10 @@
 #include <recastnavigation/DetourNavMesh.h>
 #include <recastnavigation/DetourNavMeshQuery.h>
 
+#include <atomic>
 #include <future>
 #include <map>
+#include <thread>
 
 #include "engine/core/Error.h"
 #include "engine/core/Loop.h"
@@ -93,13 +95,22 @@ static void ShareOut(const NavigationFloor& floor, const Matrix& place, TileCont
 
 // A whole level is baked on all cores; the few tiles under a boulder are not worth a thread.
 static void BakeInto(dtNavMesh& mesh, const TileContents& contents) {
-    constexpr size_t FEW = 4;
-    std::vector<std::pair<TileIndex, std::future<NavigationTile::Baked>>> baking;
-    for (auto& [index, tile] : contents) {
-        auto how = contents.size() > FEW && !tile.floor.empty() ? std::launch::async : std::launch::deferred;
-        baking.emplace_back(index, std::async(how, &NavigationTile::Bake, &tile, index));
-    }
-    for (auto& [index, baked] : baking) baked.get().PutInto(mesh, index);
+    constexpr size_t TILES_WORTH_A_THREAD = 5;
+    std::vector<std::pair<TileIndex, const NavigationTile*>> tiles;
+    for (auto& [index, tile] : contents) tiles.emplace_back(index, &tile);
+    std::vector<NavigationTile::Baked> baked(tiles.size());
+    std::atomic<size_t> next = 0;
+    auto bake = [&] {
+        for (size_t i = next++; i < tiles.size(); i = next++)
+            baked[i] = tiles[i].second->Bake(tiles[i].first);
+    };
+    size_t threads =
+        std::min<size_t>(tiles.size() / TILES_WORTH_A_THREAD, std::thread::hardware_concurrency());
+    std::vector<std::future<void>> helpers;
+    while (helpers.size() + 1 < threads) helpers.push_back(std::async(std::launch::async, bake));
+    bake();
+    for (auto& helper : helpers) helper.get();
+    for (size_t i = 0; i < tiles.size(); i++) baked[i].PutInto(mesh, tiles[i].first);
 }
 
 void NavigationMesh::BakeStaleTiles() {

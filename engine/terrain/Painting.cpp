@@ -36,7 +36,16 @@ std::vector<std::string> Painting::DrawingsFor(const TerrainMap& map, const Them
     return names;
 }
 
+// Those that the terrain's colliders and ink will ask for, on the frame's thread.
+static void WorkOutRegions(const TerrainMap& map) {
+    using namespace Cells;
+    for (auto cells : {LAND, RAISED, PEAK, LEDGE, LOWLAND, DRY, SAND, PATH.substr(0, 1), PATH.substr(1)})
+        map.RegionOf(cells);
+    for (const Liquid& liquid : LIQUIDS) map.RegionOf(liquid.cells);
+}
+
 void Painting::Paint() {
+    WorkOutRegions(*map);
     paper = PaintPaper();
     props = Decorate(*map, theme);
     wash = PaintWash(*map, theme, props);

@@ -46,6 +46,9 @@ void Region::Trace() {
     using Side = std::pair<int, int>;  // the node inside, the node outside
     std::map<Side, Side> next;
     for (int node = 0; node + grid.width + 1 < int(grid.values.size()); node++) {
+        const float *below = &grid.values[node], *above = below + grid.width;
+        int cornersInside = (below[0] > 0) + (below[1] > 0) + (above[0] > 0) + (above[1] > 0);
+        if (cornersInside == 0 || cornersInside == 4) continue;
         int ring[] = {node, node + grid.width, node + grid.width + 1, node + 1};
         auto isInside = [&](int corner) { return grid.values[ring[corner % 4]] > 0; };
         for (int leaves = 0; leaves < 4; leaves++) {

@@ -99,6 +99,9 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
     if (scene != Constants::Scene_Intro)
         namedByCode.insert(namedByCode.end(),
                            {"scenes/GameScreen", "Prefabs/VORK2ResourceManager", "RararadiProDraws"});
+    for (auto& file : Resources::List("Enhancement"))  // the catalog names them, for the sketchbook
+        namedByCode.push_back(
+            Format(Constants::FileLocation_EnhancementImageDefault, file.substr(0, file.find('.'))));
     Preload::Begin(scene, namedByCode);
 }
 
