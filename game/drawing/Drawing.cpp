@@ -105,15 +105,19 @@ void Drawing::DrawNewLine() {
         speed = Distance(inputPoint.XY(), lastInputPoint->XY()) - minDrawDelta;
         if (speed <= 0) return;
     }
+    if (ExtendLine()) PlayDrawingAudio(speed);
+}
+
+bool Drawing::ExtendLine() {
     if (!lineStarted) {
-        if (!CreateNewLine()) return;
+        if (!CreateNewLine()) return false;
         currentLine->AddSinglePoint(inputPoint);
     }
     if (lastInputPoint) currentLine->AddSegment(*lastInputPoint, inputPoint);
     lastInputPoint = inputPoint;
     if (auto manager = DrawingManager::instance; manager && manager->drawParticles)
         manager->drawParticles->transform.SetPosition(inputPoint);
-    PlayDrawingAudio(speed);
+    return true;
 }
 
 void Drawing::CompleteCurrentLine() {

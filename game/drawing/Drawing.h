@@ -100,6 +100,7 @@ protected:
     virtual Ref<Drawing> NewDrawingOfThisType();
     virtual Ref<Drawing> NewDrawingOfThisType(const Drawing& original) { return NewDrawingOfThisType(); }
 
+    bool ExtendLine();                     // to inputPoint; false when no line could be begun
     Ref<Drawing> NewPiece(bool parented);  // an empty one that splits no further
     void DrawMesh(const DrawingMesh& mesh, const Matrix& place) const;
 
@@ -108,7 +109,7 @@ protected:
     bool lineStarted = false, drawingStarted = false;
     float zSpacing = 0.01f;      // between the layers of a picture
     float minDrawDelta = 0.05f;  // the finger moves at least this far between two points
-    int zIndex = 1;  // of new lines
+    int zIndex = 1;              // of new lines
     Vector3 inputPoint;
     std::optional<Vector3> lastInputPoint;
     Subscription drawingInput;

@@ -214,14 +214,7 @@ bool WorldDrawing::CreateNewLine() {
 
 void WorldDrawing::DrawNewLine() {
     if (lastInputPoint && Distance(inputPoint, *lastInputPoint) < minDrawDelta) return;
-    if (!lineStarted) {
-        if (!CreateNewLine()) return;
-        currentLine->AddSinglePoint(inputPoint);
-    }
-    if (lastInputPoint) currentLine->AddSegment(*lastInputPoint, inputPoint);
-    lastInputPoint = inputPoint;
-    if (auto manager = DrawingManager::instance; manager && manager->drawParticles)
-        manager->drawParticles->transform.SetPosition(inputPoint);
+    ExtendLine();
 }
 
 void WorldDrawing::CompleteCurrentLine() {
