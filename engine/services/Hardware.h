@@ -13,8 +13,9 @@ ENUM(PermissionState, Granted, ShouldAsk, Denied)  // a denied one is never aske
 // The device in the player's hands: how its screen turns and folds, and what the game may use of it.
 class Hardware : public Service<Hardware> {
 public:
-    bool inFront = true;           // of other programs
-    bool runsInBackground = true;  // else time stands still while it is not in front
+    bool inFront = true;  // of other programs
+    bool runsInBackground = true;
+    bool TimeStandsStill() const { return !inFront && !runsInBackground; }
 
     // What the system tells of the screen, each as a JSON text.
     Subject<std::string> configurationChanged, foldChanged, multiWindowModeChanged;

@@ -152,7 +152,7 @@ void PlayByHand(const Switches& switches) {
         auto before = Clock::now();
         for (int frame = 0; !loop.Quitting() && (!frames || frame < frames); frame++) {
             auto now = Clock::now();
-            bool waits = !Hardware::Get().inFront && !Hardware::Get().runsInBackground;
+            bool waits = Hardware::Get().TimeStandsStill();
             float seconds = waits ? 0 : std::chrono::duration<float>(now - before).count();
             loop.Step(frames ? 1 / 60.0f : seconds);
             before = now;

@@ -5,6 +5,8 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/SoundBank.h"
 #include "engine/services/HostedBackend.h"
+#include "game/appflow/LoadingBar.h"
+#include "game/appflow/bundles/AssetBundleIntroScreenController.h"
 #include "game/appflow/bundles/AssetBundleItem.h"
 #include "game/appflow/bundles/AssetBundleManager.h"
 #include "game/audio/AssetBundleBankLoader.h"
@@ -66,18 +68,25 @@ struct BundleTest : PlayersDevice {
                 content.Write("Json/" + file, "{\"Catalog\": [" + Join(items, ",") + "]}");
     }
 
-    // Until the title is there, or the player is told that it cannot be.
-    void Begin(bool online = true) {
+    void AddManager(bool online = true) {
         WriteCatalog();
         Start();
         if (!online) HostedBackend::Get().MakeFail("Login", ServiceErrorCode::ConnectionError, 1);
         manager = SceneObject::Create()->AddComponent<AssetBundleManager>();
+        question = manager->errorDialog = AddQuestion();
+    }
+    static Ref<DialogBox_AssetBundle> AddQuestion() {
         auto box = SceneObject::Create();
-        question = manager->errorDialog = box->AddComponent<DialogBox_AssetBundle>();
-        question->confirmButton = SceneObject::Create("Yes", box)->AddComponent<Button>();
-        question->cancelButton = SceneObject::Create("No", box)->AddComponent<Button>();
-        question->titleText = question->messageText = SceneObject::Create("Words", box)->AddComponent<Text>();
+        auto added = box->AddComponent<DialogBox_AssetBundle>();
+        added->confirmButton = SceneObject::Create("Yes", box)->AddComponent<Button>();
+        added->cancelButton = SceneObject::Create("No", box)->AddComponent<Button>();
+        added->titleText = added->messageText = SceneObject::Create("Words", box)->AddComponent<Text>();
         box->SetActive(false);
+        return added;
+    }
+    // Until the title is there, or the player is told that it cannot be.
+    void Begin(bool online = true) {
+        AddManager(online);
         manager->BeginAssetBundleLoad();
         Settle();
     }
@@ -158,4 +167,54 @@ TEST_F(BundleTest, NeitherAWildNameNorADamagedFileDoesHarm) {
     Run(0.1f);
     EXPECT_TRUE(wentOn);
     EXPECT_FALSE(Files::Exists("AssetBundles/android/levels/level_1x2"));
+}
+
+TEST_F(BundleTest, TheBundlesTitleBeginsTheDownloadsAndShowsTheirBar) {
+    AddManager();
+    auto holder = SceneObject::Create();
+    auto title = holder->AddComponent<AssetBundleIntroScreenController>();
+    title->assetBundleManager = manager;
+    title->loadingBar = manager->loadingBar = SceneObject::Create("Bar", holder)->AddComponent<LoadingBar>();
+    Run(1);
+    EXPECT_FALSE(holder->IsActive());
+    EXPECT_EQ(Grants(), 0u);
+    title->Show();
+    EXPECT_TRUE(title->loadingBar->object.IsActive());
+    Settle();
+    EXPECT_TRUE(Find::ByName("Old title"));
+    Run(1);  // the manager outlives the bar
+}
+
+TEST_F(BundleTest, ALevelOpensAtOnceOrWhenItHasComeAndAnUnknownOneIsAskedAbout) {
+    Begin();
+    std::string opened;
+    auto note = [&] { opened += *Resources::LoadFile("part"); };
+    manager->LoadBundlesForLevel(2, 3, note);
+    Run(0.1f);
+    EXPECT_EQ(opened, "x3");
+
+    manager->LoadBundlesForLevel("levels/level_4x1", note);
+    Run(0.1f);
+    EXPECT_EQ(opened, "x3");
+    std::filesystem::copy(Stored("levels/level_4x1"), Files::Folder() + "/AssetBundles/android/levels");
+    manager->UpdateAssetBundleState("levels/level_4x1", AssetBundleState::Available);
+    Run(0.1f);
+    EXPECT_EQ(opened, "x3x1");
+
+    question = manager->errorDialog = AddQuestion();
+    manager->LoadBundlesForLevel(7, 1, note);
+    EXPECT_TRUE(question->object.IsActive());
+    question->confirmButton->Click();
+    EXPECT_TRUE(question->object.IsActive()) << "it is still missing";
+    EXPECT_EQ(opened, "x3x1");
+}
+
+TEST_F(BundleTest, TheShippedManifestFillsOnlyAnEmptyCache) {
+    const std::string place = "AssetBundles/android/AssetBundleManifest";
+    AddManager();
+    for (auto shipped : {"first", "second"}) {
+        content.Write(place, shipped);
+        manager->CopyManifest();
+        EXPECT_EQ(Files::Read(place), "first");
+    }
 }

@@ -1,7 +1,10 @@
+#include "engine/services/Hardware.h"
 #include "engine/services/HostedBackend.h"
+#include "engine/ui/AnimatedElement.h"
 #include "game/appflow/LevelLoader.h"
 #include "game/appflow/LoadingProgress.h"
 #include "game/appflow/TimeController.h"
+#include "game/appflow/UIElementHelpers.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
@@ -121,4 +124,37 @@ TEST_F(GameScreenTest, WhoLeftBeforeDrawingThePickaxeIsTaughtAgain) {
     LevelLoader::FixBrokenTutorial();
     EXPECT_FALSE(player.IncompletedPickaxeTutorial());
     EXPECT_EQ(PlayerTitleData::Instance().TryGetPlayerTitleData("SeenCutSceneFlyThrough_1x1_8"), "False");
+}
+
+using PanelHelpersTest = RunningGame;
+
+TEST_F(PanelHelpersTest, ControlsListenOnlyWhileTheirPanelStandsStill) {
+    auto holder = SceneObject::Create("Panel", Find::ByName("Canvas"));
+    auto panel = holder->AddComponent<AnimatedElement>();
+    panel->showing.seconds = panel->hiding.seconds = 0.5f;
+    auto ornament = SceneObject::Create();
+    auto button = SceneObject::Create()->AddComponent<Button>();
+    auto activator = holder->AddComponent<UIElementObjectActivator>();
+    activator->activatedObjects = {ornament};
+    activator->selectables = {button};
+    auto after = [&](float seconds) {
+        Run(seconds);
+        return std::pair<bool, bool>(ornament->IsActive(), button->interactable);
+    };
+    EXPECT_EQ(after(1), std::pair(true, true));
+    panel->Hide();
+    EXPECT_EQ(after(0.2f), std::pair(true, false));
+    EXPECT_EQ(after(1), std::pair(false, false));
+    panel->Show();
+    EXPECT_EQ(after(0.2f), std::pair(true, false));
+    EXPECT_EQ(after(1), std::pair(true, true));
+}
+
+using FocusTest = RunningGame;
+
+TEST_F(FocusTest, TheGameWaitsWhileAnotherWindowIsInFront) {
+    for (bool focused : {false, true}) {
+        loop->ForEachComponent([&](Component& component) { component.OnApplicationFocus(focused); });
+        EXPECT_EQ(Hardware::Get().TimeStandsStill(), !focused);
+    }
 }

@@ -57,3 +57,17 @@ TEST_F(TutorialTest, TheDevelopersCanvasPlaysOneAfterAnother) {
         EXPECT_FALSE(tutorial);
     }
 }
+
+TEST_F(TutorialTest, AHintStaysOnlyForWhoHasNotSeenItsTutorial) {
+    auto stays = [this](const char* key) {
+        auto hint = SceneObject::Create();
+        hint->AddComponent<DestroyIfTutorialSeen>()->TutorialKey = key;
+        Run(0.1f);
+        return hint->IsActive();
+    };
+    EXPECT_TRUE(stays("Walking"));
+    EXPECT_FALSE(PlayerData::Instance().IsTutorialAlreadySeen("Walking")) << "the hint only looks";
+    EXPECT_FALSE(stays("Walking"));
+    EXPECT_TRUE(stays("Swimming"));
+    EXPECT_FALSE(stays(""));
+}

@@ -3,8 +3,10 @@
 #include "engine/input/Input.h"
 #include "engine/services/AdNetwork.h"
 #include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "game/appflow/IBlackout.h"
 #include "game/audio/FMODController.h"
@@ -17,6 +19,7 @@
 #include "game/gameplay_ui/dialogs/LevelCompleteDialog.h"
 #include "game/gameplay_ui/dialogs/TimescaleControl.h"
 #include "game/gameplay_ui/dialogs/TogglePause.h"
+#include "game/gameplay_ui/dialogs/TosDialogs.h"
 #include "game/level/DungeonManager.h"
 #include "game/level/LevelDetails.h"
 #include "game/level/collectibles/DropsManager.h"
@@ -299,4 +302,57 @@ TEST_F(GameDialogsTest, TheTimeButtonsReachZeroExactlyAndStayThere) {
     control->minusButton->Click();
     control->plusButton->Click();
     EXPECT_EQ(Time::Scale(), 0);
+}
+
+TEST_F(GameDialogsTest, AChestMayHoldAnItemOfTheCatalog) {
+    RewardDropsData table{"Crystal", {{1, {{"HeartCrystal", "HeartCrystal", 1, "No"}}}}};
+    DropsManager::Instance().rewardDataList = std::make_shared<std::vector<RewardDropsData>>(1, table);
+    dialogs->ShowClaimRewardDialog("Crystal");
+    Press("Chest");
+    Press("Claim");
+    EXPECT_EQ(Owned(CurrencyType::IK), 0);
+    EXPECT_EQ(Start().GetInventoryByItemClass("HeartCrystal").size(), 1u);
+}
+
+TEST_F(GameDialogsTest, ThePageOfTermsHasRoomForThemAllAndBeginsAtTheTop) {
+    auto canvas = SceneObject::Create();
+    canvas->AddComponent<Canvas>();
+    auto page = Resources::Load<Template>("Interface/Dialogs/TosPage")
+                    ->Instantiate(canvas)
+                    ->GetComponent<TosSubDialog>();
+    Run(0.1f);
+    EXPECT_EQ(page->TOS_URLText->text.Get(), "Read the terms");
+
+    std::string terms = Join(std::vector<std::string>(200, "Be kind."), " ");
+    Localization::Import("Term,English [en]\nTos/FullText," + terms + "\nTos/URL,the terms\n");
+    page->TOSScrollView->SetPosition({0, 0});
+    page->RefreshTOS();
+    Run(0.1f);
+    EXPECT_GT(page->ContentRect->Height(), 1000);
+    EXPECT_NEAR(page->ContentRect->Height(), page->TOS_FullText->RenderedHeight(), 1);
+    EXPECT_NEAR(page->TOSScrollView->Position().y, 1, 0.001f);
+
+    Complaints refused;  // it is no web address, so no browser opens
+    page->object.GetComponentInChildren<Button>()->Click();
+    EXPECT_THAT(refused.Take(), testing::ElementsAre(testing::HasSubstr("the terms")));
+}
+
+TEST_F(GameDialogsTest, OnlyATapOnALinkInABoxOpensIt) {
+    dialogs->ShowAlert("", "Please read <link=our rules>the rules</link>");
+    Run(1);
+    auto message = OnTopDialog<Text>("Message");
+    Complaints refused;  // it is no web address, so no browser opens
+    auto tapCharacter = [&](int index) {
+        Vector2 inside = (message->Caret(index) + message->Caret(index + 1)) / 2 + Vector2{0, 15};
+        Vector2 place = message->transform.PointToWorld(inside).XY();
+        for (auto kind : {Input::Happening::TouchDown, Input::Happening::TouchUp}) {
+            Input::Feed({kind, Input::MOUSE_FINGER, place});
+            Run(0.1f);
+        }
+    };
+    tapCharacter(2);
+    EXPECT_THAT(refused.Take(), testing::IsEmpty());
+    tapCharacter(13);
+    EXPECT_THAT(refused.Take(), testing::ElementsAre(testing::HasSubstr("our rules")));
+    EXPECT_TRUE(dialogs->AnyDialogsOpen());
 }

@@ -177,3 +177,25 @@ TEST_F(GamePlayControllerTest, ADevelopersKeysHurtHealAndCarryTheHero) {
     press("Keypad 3");
     EXPECT_NEAR(Hero().transform.Position().x, corner.x, 0.5f);
 }
+
+TEST_F(GamePlayControllerTest, AFilmWithoutARewardRevivesTooButOnlyIfItPlays) {
+    auto& network = AdNetwork::Use<LocalAdNetwork>();
+    PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
+    Fetch();
+    Play("Level_2x1");
+    Offer({.contiuneCount = 3, .reviveMode = ReviveMode::Spend, .useAd = true});
+    auto menu = Find::First<DeathMenuDialog>();
+    for (int skipped = 0; skipped < 2; skipped++) {  // as the ads' rules have it
+        menu->StartRoutine(menu->PlayInterCor());
+        Run(1);
+        EXPECT_TRUE(Offers("Restart"));
+        EXPECT_EQ(Hero().RespawnHealth, 0);
+    }
+    menu->StartRoutine(menu->PlayInterCor());
+    Run(1);
+    ASSERT_TRUE(network.IsShowing());
+    EXPECT_FALSE(menu->restartButton->interactable);
+    Run(4);
+    EXPECT_TRUE(Offers("Continue"));
+    EXPECT_GT(Hero().RespawnHealth, 0);
+}

@@ -1,11 +1,16 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/Scene.h"
+#include "engine/core/SceneFile.h"
+#include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
+#include "engine/walkthrough/Sight.h"
+#include "game/appflow/GameScreen.h"
 #include "game/drawing/DrawingManager.h"
+#include "game/foundation/PauseManager.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/PencilBar.h"
@@ -14,6 +19,7 @@
 #include "game/gameplay_ui/hud/ToolPanelButton.h"
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/hero/Player.h"
+#include "game/level/DungeonManager.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "tests/support/PlayersDevice.h"
@@ -29,7 +35,10 @@ public:
         Localization::Import(*Resources::LoadFile("Localization.csv"));
         player.HasPencil(PencilType::Ice, LoadoutState::Has);
         player.HasPencil(PencilType::Fire, LoadoutState::Has);
-        Scenes::Load("Level_9x1");
+        Enter("Level_9x1");
+    }
+    void Enter(const char* scene) {
+        Scenes::Load(scene);
         for (int second = 0; second < 20 && !(Player::instance && HeroIsInControl()); second++) Run(1);
         ASSERT_TRUE(HeroIsInControl());
         game = GamePlayController::Instance();
@@ -133,4 +142,50 @@ TEST_F(HudInLevel, AToolIsTakenUpAndPutAwayOrAsksToBeDrawn) {
     Run(1);
     EXPECT_TRUE(SketchbookController::Visible());
     EXPECT_EQ(Player::instance->toolInHand, ToolType::None);
+}
+
+TEST_F(HudInLevel, ADungeonHasTheTitleOfItsKindAndKeepsIt) {
+    Scenes::Define("Dungeon_Castle", [] {
+        SceneFile::Build(*Json::Parse(*Resources::LoadFile("scenes/Level_9x1.json")), "Dungeon");
+    });
+    Enter("Dungeon_Castle");
+    auto dungeon = SceneObject::Create()->AddComponent<DungeonManager>();
+    dungeon->SetEnabled(false);  // so that it loads no area
+    Localization::Import(*Resources::LoadFile("Localization.csv") +
+                         "LevelDetails/Dungeon_Title_TimeAttack_2,The deep cellar\n");
+    const struct {
+        const char *name, *title, *goal;
+    } CASES[] = {{"TimeAttack_1", "Race the clock", "Find the button"},
+                 {"TimeAttack_2", "The deep cellar", "Find the button"},
+                 {"Maze_1", "Dungeon", "Find a button"}};
+    for (auto [name, title, goal] : CASES) {
+        DungeonManager::DungeonName = Format("Dungeon_Castle_{0}_Easy_3", name);
+        game->ShowLevelTitle();
+        Run(9);
+        EXPECT_TRUE(Sight::TextShows(title)) << name;
+        EXPECT_TRUE(Sight::TextShows(goal)) << name;
+    }
+    DungeonManager::DungeonName.clear();
+}
+
+TEST_F(HudInLevel, TheErrorPageShowsUntilItIsTakenAway) {
+    GameScreen::Instance()->ShowErrorPopup();
+    Run(0.1f);
+    EXPECT_TRUE(Sight::TextShows("Something went wrong"));
+    GameScreen::Instance()->HideErrorPopup();
+    Run(0.1f);
+    EXPECT_FALSE(Sight::TextShows("Something went wrong"));
+}
+
+TEST_F(HudInLevel, PausingStopsTheWorldAndOpensTheMenuOnce) {
+    Run(4);  // the stage's name has gone
+    PauseManager::Instance()->PauseGame();
+    Run(1);
+    PauseManager::Instance()->PauseGame();
+    Run(1);
+    EXPECT_EQ(Time::Scale(), 0);
+    EXPECT_TRUE(GameScreen::IsPauseMenuOpen());
+    Press("Go on");
+    Run(1);
+    EXPECT_EQ(Time::Scale(), 1);
 }
