@@ -164,9 +164,12 @@ const Pool* Terrain::PoolOf(const SceneObject& object) const {
 
 std::vector<Vector3> Terrain::PlacesOf(std::string_view mark) const {
     if (!map) return {};
+    auto begun = theme ? Painting::Find(*map, *theme) : nullptr;  // its map knows the heights already
+    if (begun) begun->Work().wait();
+    const TerrainMap& known = begun ? *begun->map : *map;
     std::vector<Vector3> places;
-    for (auto& [name, place] : map->Marks())
-        if (name == mark) places.push_back(TerrainMap::ToWorld(place, map->HeightAt(place)));
+    for (auto& [name, place] : known.Marks())
+        if (name == mark) places.push_back(TerrainMap::ToWorld(place, known.HeightAt(place)));
     return places;
 }
 
