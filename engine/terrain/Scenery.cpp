@@ -44,7 +44,8 @@ void AddInk(Mesh& mesh, const Region& region, float height, const Pen& pen) {
         Vector2 across = Vector2{outwards.x * squash, outwards.y}.Normalized() * Vector2{1, 1 / squash};
         Vector3 middle = TerrainMap::ToWorld(place, height + 0.12f);
         Vector3 aside = TerrainMap::ToWorld(across * width / 2);
-        return Rung{{{middle, {aside.x, aside.z}, pen.ink}, {middle, {-aside.x, -aside.z}, pen.ink}}};
+        Color ink = touch > 0 ? pen.ink : WithAlpha(pen.ink, 0);
+        return Rung{{{middle, {aside.x, aside.z}, ink}, {middle, {-aside.x, -aside.z}, ink}}};
     });
 }
 
@@ -90,7 +91,8 @@ void Scenery::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) 
     for (auto& [where, block] : blocks) {
         if (!frustum.Touches(block.bounds)) continue;
         for (const Piece& piece : block.pieces)
-            if (!piece.pool || piece.pool->IsThere()) seen.push_back(&piece);
+            if (frustum.Touches(piece.bounds) && (!piece.pool || piece.pool->IsThere()))
+                seen.push_back(&piece);
     }
     if (camera.target) return;
     Vector3 inSight = camera.transform.PointToWorld(Vector3::Forward * (camera.nearest + 1));
@@ -221,6 +223,7 @@ void Scenery::PutOnPaper(Material& material, Queue queue) const {
 void Scenery::AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& material, const Pool* pool) {
     std::map<std::pair<int, int>, Mesh> parts;
     for (size_t first = 0; first < mesh.vertices.size(); first += 3) {
+        if (mesh.colors[first].a + mesh.colors[first + 1].a + mesh.colors[first + 2].a == 0) continue;
         Mesh& part = parts[BlockAt(mesh.vertices[first])];
         for (size_t i = first; i < first + 3; i++)
             AddSharedCorner(part, {mesh.vertices[i], mesh.uvs[i], mesh.colors[i]});
@@ -229,8 +232,8 @@ void Scenery::AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& mat
 }
 
 void Scenery::Add(Piece piece) {
-    Bounds bounds = Moved(piece.mesh->KnownBounds(), piece.place);
-    Block& block = blocks.try_emplace(BlockAt(bounds.center), Block{bounds}).first->second;
-    block.bounds.Encapsulate(bounds);
+    piece.bounds = Moved(piece.mesh->KnownBounds(), piece.place);
+    Block& block = blocks.try_emplace(BlockAt(piece.bounds.center), Block{piece.bounds}).first->second;
+    block.bounds.Encapsulate(piece.bounds);
     block.pieces.push_back(std::move(piece));
 }

@@ -36,6 +36,7 @@ public:
 private:
     struct Piece : PlacedMesh {
         const Pool* pool = nullptr;  // with whose object it comes and goes
+        Bounds bounds;               // here, so that the meshes out of sight are not even touched
     };
     struct Block {
         Bounds bounds;
