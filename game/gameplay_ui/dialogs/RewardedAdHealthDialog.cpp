@@ -4,11 +4,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
-#include "game/backend/PlayerTitleData.h"
-#include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/dialogs/AdBreak.h"
-#include "game/gameplay_ui/dialogs/DialogButton.h"
 #include "game/hero/Player.h"
 #include "game/progress/StatManager.h"
 #include "game/services/VersionManager.h"
@@ -20,35 +17,22 @@ REFLECT(RewardedAdHealthDialog) {
     FIELD(CooldownTitle);
 }
 
-// Holds the cooldown's end, in seconds since 1970.
-static constexpr const char* COOLDOWN_KEY = PlayerTitleData::PlayerTitleData_Key_RewardAdHealthCooldown;
-
-static DateTime CooldownEpoch() { return DateTime({.year = 1970}); }
-
 void RewardedAdHealthDialog::OnCreate() {
     if (WatchButton) WatchButton->clicked.Subscribe(this, [this] { StartRoutine(PlayRewardCor()); });
-    auto stored = PlayerTitleData::Instance().TryGetPlayerTitleData(COOLDOWN_KEY);
-    cooldownEnd = CooldownEpoch().PlusSeconds(ParseNumber(stored.value_or("")).value_or(0));
+    cooldown.Load();
     RefreshUI();
-    OnFrame();
 }
 
 void RewardedAdHealthDialog::OnFrame() {
-    if (!coolingDown) return;
-    double left = cooldownEnd.SecondsSince(DateTime::Now());
-    if (left <= 0) return RefreshUI();
-    if (CooldownText) CooldownText->text = DateTime().PlusSeconds(left + 1).Write("HH:mm:ss");
+    if (coolingDown) RefreshUI();
 }
 
 void RewardedAdHealthDialog::RefreshUI() {
-    constexpr Color READY = PalloColors::FromBytes(0x569834FF);
-    coolingDown = DateTime::Now() < cooldownEnd;
+    coolingDown = cooldown.IsRunning();
     for (auto& text : {CooldownText, CooldownTitle})
         if (text) text->object.SetActive(coolingDown);
-    if (!WatchButton) return;
-    WatchButton->interactable = !coolingDown;
-    if (auto looks = WatchButton->GetComponent<DialogButton>())
-        looks->SetBackingColor(coolingDown ? PalloColors::Gray : READY);
+    if (CooldownText && coolingDown) CooldownText->text = cooldown.Countdown();
+    if (WatchButton) cooldown.ShowOn(*WatchButton);
 }
 
 Routine RewardedAdHealthDialog::PlayRewardCor() {
@@ -62,11 +46,8 @@ Routine RewardedAdHealthDialog::PlayRewardCor() {
 }
 
 void RewardedAdHealthDialog::OnAdComplete() {
-    constexpr double HOUR = 3600;
     auto& settings = VersionManager::Instance();
-    cooldownEnd = DateTime::Now().PlusSeconds(settings.RemoteSettingsRewardAdHealthCooldown * HOUR);
-    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(COOLDOWN_KEY,
-                                                           ToText(cooldownEnd.SecondsSince(CooldownEpoch())));
+    cooldown.Begin(settings.RemoteSettingsRewardAdHealthCooldown);
     if (Player::instance) Player::instance->GainHealth(settings.RemoteSettingsRewardAdHealthQty);
     StatManager::Instance().OnPickupCollected(PickupStat::PickupType::Health, 1, false);
     if (auto dialogs = DialogController::GetInstance())

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "engine/core/Component.h"
-#include "engine/core/DateTime.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/gameplay_ui/dialogs/AdCooldown.h"
 
 class Button;
 class Text;
@@ -22,6 +23,6 @@ public:
     void SetButtonsInteractive(bool enable);
 
 private:
-    DateTime cooldownEnd;
+    AdCooldown cooldown{PlayerTitleData::PlayerTitleData_Key_RewardAdHealthCooldown};
     bool coolingDown = false;
 };

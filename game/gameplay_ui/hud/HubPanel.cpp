@@ -7,7 +7,7 @@
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/level/DungeonManager.h"
-#include "game/menus/MenuButton.h"
+#include "game/menus/panels/MenuButton.h"
 #include "game/progress/HubMissionMenu.h"
 #include "game/services/VersionManager.h"
 

@@ -1,0 +1,32 @@
+#include "game/gameplay_ui/dialogs/AdCooldown.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/foundation/PalloColors.h"
+#include "game/gameplay_ui/dialogs/DialogButton.h"
+
+// The end is stored in seconds since then.
+static DateTime CooldownEpoch() { return DateTime({.year = 1970}); }
+
+void AdCooldown::Load() {
+    auto stored = PlayerTitleData::Instance().TryGetPlayerTitleData(key);
+    end = CooldownEpoch().PlusSeconds(ParseNumber(stored.value_or("")).value_or(0));
+}
+
+void AdCooldown::Begin(int hours) {
+    constexpr double HOUR = 3600;
+    end = DateTime::Now().PlusSeconds(hours * HOUR);
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(key, ToText(end.SecondsSince(CooldownEpoch())));
+}
+
+std::string AdCooldown::Countdown() const {
+    return DateTime().PlusSeconds(end.SecondsSince(DateTime::Now()) + 1).Write("HH:mm:ss");
+}
+
+void AdCooldown::ShowOn(Button& watchButton) const {
+    constexpr Color READY = PalloColors::FromBytes(0x569834FF);
+    watchButton.interactable = !IsRunning();
+    if (auto looks = watchButton.GetComponent<DialogButton>())
+        looks->SetBackingColor(IsRunning() ? PalloColors::Gray : READY);
+}

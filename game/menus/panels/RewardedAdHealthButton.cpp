@@ -1,0 +1,40 @@
+#include "game/menus/panels/RewardedAdHealthButton.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/Constants.h"
+#include "game/gameplay_ui/DialogController.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/services/AnalyticsManager.h"
+#include "game/services/VersionManager.h"
+
+REFLECT(RewardedAdHealthButton) {
+    BASE(HideableUI);
+    FIELD(RewardHealthButton);
+}
+
+void RewardedAdHealthButton::OnCreate() {
+    HideableUI::OnCreate();
+    RewardHealthButton->clicked.Subscribe(this, [this] { OnOpenRewardedAdHealthDialog(); });
+}
+
+void RewardedAdHealthButton::OnStart() {
+    HideableUI::OnStart();
+    RefreshOffer();
+}
+
+void RewardedAdHealthButton::Show() {
+    RefreshOffer();
+    HideableUI::Show();
+}
+
+void RewardedAdHealthButton::RefreshOffer() {
+    RewardHealthButton->object.SetActive(VersionManager::Instance().RemoteSettingsRewardAdHealthEnabled &&
+                                         Constants::GetActiveSceneName() != Constants::Scene_PlayerHub &&
+                                         PlayerData::Instance().IsPlayerPassedLevel("Level_1x1"));
+}
+
+void RewardedAdHealthButton::OnOpenRewardedAdHealthDialog() {
+    if (auto dialogs = DialogController::GetInstance()) dialogs->ShowRewardedAdHealthDialog();
+    AnalyticsManager::AdRewardEvent(Constants::Event_Ad_Health_Button_Press);
+}

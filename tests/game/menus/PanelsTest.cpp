@@ -1,0 +1,128 @@
+#include "engine/core/Template.h"
+#include "engine/core/Time.h"
+#include "engine/services/AdNetwork.h"
+#include "engine/ui/Image.h"
+#include "game/backend/TitleNews.h"
+#include "game/foundation/PauseManager.h"
+#include "game/level/collectibles/DropsManager.h"
+#include "game/menus/panels/GeneralBreadCrumb.h"
+#include "game/menus/panels/MOTDMessage.h"
+#include "game/menus/panels/MenuButton.h"
+#include "game/menus/panels/RewardAdPagesButton.h"
+#include "game/menus/panels/RewardedAdHealthButton.h"
+#include "tests/support/DialogsDevice.h"
+
+struct MenuPanels : DialogsDevice {
+    void OpenNews() {
+        if (!newsButton) {
+            auto holder = SceneObject::Create("News");
+            holder->SetActive(false);
+            newsButton = holder->AddComponent<MessageButton>();
+            newsButton->image = holder->AddComponent<Image>();
+            newsButton->button = holder->AddComponent<Button>();
+            newsButton->menuPrefab = "Interface/Panels/News";
+            holder->SetActive(true);
+        }
+        newsButton->OnClick();
+        Run(0.5f);
+    }
+    static MOTDMessageItem& Publish(std::string id) {
+        auto item = TitleNews::Instance().availableNews.emplace_back(std::make_shared<MOTDItem>());
+        item->ItemID = id;
+        for (auto language : {"de", "en"})
+            item->Message.emplace_back(std::make_shared<MOTDMessageItem>())->Language = language;
+        return *item->Message.back();
+    }
+    static std::string Seen() {
+        std::string ids;
+        for (auto& item : PlayerData::Instance().GetTitleNewsStatus().items) ids += item.ItemID;
+        return ids;
+    }
+    template <class T>
+    static auto OnPanel() {
+        return Dialogs::All().back()->object.GetComponentsInChildren<T>();
+    }
+
+    Ref<MenuButton> newsButton;
+};
+
+TEST_F(MenuPanels, OnlyPagesThatHaveShownCountAsRead) {
+    Publish("a").Title = "In English";
+    Publish("b").InternalLink = "No such scene";
+    Publish("c").ExternalLink = "https://example.org";
+    TitleNews::Instance().dataLoaded = true;
+    OpenNews();
+    auto pages = OnPanel<MOTDMessage>();
+    auto crumbs = OnPanel<GeneralBreadCrumb>();
+    ASSERT_EQ(pages.size(), 3u);
+    ASSERT_EQ(crumbs.size(), 3u);
+    EXPECT_EQ(pages[0]->title->text.Get(), "In English");
+    EXPECT_FALSE(pages[1]->urlGroup->IsActive());
+    EXPECT_TRUE(pages[2]->urlGroup->IsActive());
+
+    crumbs[2]->button->Click();
+    EXPECT_EQ(Seen(), "ac");
+    for (auto& crumb : crumbs) EXPECT_EQ(crumb->activeDisplay->IsActive(), crumb->page == 2);
+}
+
+TEST_F(MenuPanels, TimeGoesOnHoweverTheNewsGo) {
+    TitleNews::Instance().dataLoaded = true;
+    auto pause = SceneObject::Create()->AddComponent<PauseManager>();
+    const std::function<void()> ways[] = {[&] { Press("OK"); }, [] { Dialogs::HideAll(); },
+                                          [] { Dialogs::All().back()->object.Destroy(); },
+                                          [&] { pause->gamePaused = true; }};
+    for (auto& leave : ways) {
+        OpenNews();
+        OpenNews();
+        ASSERT_EQ(Dialogs::All().size(), 1u);
+        EXPECT_EQ(WordsOnTopDialog("No news"), Localization::Get("Dialogs/No_MOTD_Available"));
+        EXPECT_EQ(Time::Scale(), 0);
+        leave();
+        Run(0.5f);
+        EXPECT_FALSE(Dialogs::AnyOpen());
+        EXPECT_EQ(Time::Scale(), 1);
+    }
+}
+
+TEST_F(MenuPanels, OnlyAWatchedFilmGivesAChestAndBeginsTheCooldown) {
+    auto& network = AdNetwork::Use<LocalAdNetwork>();
+    Fetch();
+    DropsManager::Instance().Init();
+    auto button = SceneObject::Create()->AddComponent<RewardAdPagesButton>();
+    button->menuPrefab = "Interface/Panels/FreePages";
+    button->CooldownText = SceneObject::Create()->AddComponent<Text>();
+    network.hasAds = false;
+    button->OnClick();
+    Press("Watch");
+    EXPECT_EQ(WordsOnTopDialog("Title"), Localization::Get("Dialogs/DeathMenu_AdFail_Title"));
+    Press("OK");
+    EXPECT_THAT(WordsOnTopDialog("Rewards"), testing::MatchesRegex("Pages - [2-9]\nPages - 1"));
+
+    network.hasAds = true;
+    Press("Watch");
+    dialogs->GetOpenDialog(Type::RewardAdPagesPanel)->closeButton->Click();
+    EXPECT_TRUE(dialogs->HasDialog(Type::RewardAdPagesPanel));
+    Run(4);
+    EXPECT_TRUE(dialogs->HasDialog(Type::ClaimRewardDialog));
+    EXPECT_THAT(button->CooldownText->text.Get(), testing::MatchesRegex("04:00:00|03:59:5."));
+    button->OnClick();
+    EXPECT_FALSE(OnTopDialog<Button>("Watch")->CanInteract());
+}
+
+TEST_F(MenuPanels, HealthIsOfferedAfterTheFirstStageWhileTheServiceAllowsIt) {
+    auto isOffered = [&] {
+        auto holder = SceneObject::Create();
+        holder->SetActive(false);
+        auto button = SceneObject::Create({}, holder)->AddComponent<Button>();
+        holder->AddComponent<RewardedAdHealthButton>()->RewardHealthButton = button;
+        holder->SetActive(true);
+        Run(0.1f);
+        return button->object.IsActive();
+    };
+    Fetch(R"({"REWARD_AD_HEALTH_ENABLED": true})");
+    EXPECT_FALSE(isOffered());
+    PlayerData::Instance().SaveFurthestStageReached("Level_1x2");
+    EXPECT_TRUE(isOffered());
+    Fetch(R"({"REWARD_AD_HEALTH_ENABLED": false})");
+    EXPECT_FALSE(isOffered());
+}
