@@ -101,7 +101,10 @@ void Walkthrough::Do(ScriptLine line) {
 
 void Walkthrough::Frame() {
     if (Loop::Get().Quitting()) throw Error("the game has ended");
-    Loop::Get().Step(FRAME_SECONDS);
+    if (options.step)
+        options.step(FRAME_SECONDS);
+    else
+        Loop::Get().Step(FRAME_SECONDS);
     frames++;
     CheckLog();
 }
