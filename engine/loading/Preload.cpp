@@ -70,6 +70,12 @@ public:
         while (std::chrono::steady_clock::now() < end && Step()) continue;
     }
 
+    std::vector<std::shared_ptr<void>> Results() const {
+        std::vector<std::shared_ptr<void>> results(held.begin(), held.end());
+        results.insert(results.end(), pictures.begin(), pictures.end());
+        return results;
+    }
+
 private:
     using Coming = ComingResources::Coming;
 
@@ -182,12 +188,16 @@ struct Preloading {
             justLeft = preloader && !arrived;
         });
         EveryFrameEnd().Subscribe([this] {
-            if (arrived) preloader.reset();
+            if (arrived && preloader) {
+                results = preloader->Results();
+                preloader.reset();
+            }
             if (std::exchange(justLeft, false)) GiveBackFreeMemory();
         });
     }
 
     std::unique_ptr<Preloader> preloader;
+    std::vector<std::shared_ptr<void>> results;  // much of it is first asked for in the middle of play
     std::string scene;
     bool arrived = false;
     bool justLeft =
@@ -199,6 +209,7 @@ void Preload::Begin(const std::string& scene, const std::vector<std::string>& fu
     if (!Scenes::Exists(scene)) return;
     auto& preloading = Loop::Get().Part<Preloading>();
     preloading.preloader = std::make_unique<Preloader>(scene, furtherPaths);
+    preloading.results.clear();
     preloading.scene = scene;
     preloading.arrived = false;
 }

@@ -13,6 +13,6 @@
 // It changes only how long frames take. Whoever comes early waits, or does the rest himself.
 namespace Preload {
 // Follows every resource path in the scene's file, and the further ones that only code knows. All is held
-// until the scene has had its first frame, or another preload begins.
+// until another preload begins.
 void Begin(const std::string& scene, const std::vector<std::string>& furtherPaths = {});
 }  // namespace Preload

@@ -102,6 +102,9 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
     for (auto& file : Resources::List("Enhancement"))  // the catalog names them, for the sketchbook
         namedByCode.push_back(
             Format(Constants::FileLocation_EnhancementImageDefault, file.substr(0, file.find('.'))));
+    if (dialogs && scene.starts_with("Level_"))
+        namedByCode.insert(namedByCode.end(), {dialogs->levelCompleteTemplate, dialogs->levelCompleteSprite,
+                                               dialogs->deathMenuTemplate});
     Preload::Begin(scene, namedByCode);
 }
 
