@@ -102,11 +102,14 @@ void RenderPass::GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, co
         Color32 tint = !hasColors ? plain : isWhite ? mesh.colors[i] : Color32(mesh.colors[i] * color);
         vertices.push_back({place.Point(mesh.vertices[i]), hasUvs ? mesh.uvs[i] : Vector2{}, tint});
     }
+    size_t end = corners.size();
+    corners.resize(end + mesh.triangles.size());
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
         const uint32_t* corner = &mesh.triangles[i];
         if (corner[0] >= count || corner[1] >= count || corner[2] >= count) continue;
-        corners.insert(corners.end(), {base + corner[0], base + corner[1], base + corner[2]});
+        for (int side = 0; side < 3; side++) corners[end++] = base + corner[side];
     }
+    corners.resize(end);
 }
 
 void RenderPass::CatchUpTextures() {
