@@ -14,6 +14,7 @@
 #include "engine/data/Files.h"
 #include "engine/render/Stage.h"
 #include "engine/walkthrough/Walkthrough.h"
+#include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
 #include "game/backend/PlayerTitleData.h"
 
@@ -36,9 +37,12 @@ double WorkedMilliseconds() {
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
+// Not the sketchbook's desk, which has the driver paint its page; nor a change of scenes, which loads ahead.
 bool IsStageInPlay() {
     auto loader = LevelLoader::Instance();
-    return Scenes::Active().name.starts_with("Level_1x") && loader && loader->ready;
+    auto screen = GameScreen::Instance();
+    if (!Scenes::Active().name.starts_with("Level_1x") || !loader || !loader->ready) return false;
+    return screen && !screen->tryingToLoad && !Find::ByName("Sketch");
 }
 
 void TimeFrame(float seconds, const std::string& line) {
