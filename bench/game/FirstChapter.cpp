@@ -5,6 +5,7 @@
 #include <ctime>
 #include <filesystem>
 #include <map>
+#include <utility>
 
 #include "bench/Ratio.h"
 #include "engine/core/Loop.h"
@@ -28,7 +29,8 @@ struct TimedFrame {
     double milliseconds;
     std::string line;  // of the walkthrough
 };
-std::map<std::string, std::vector<TimedFrame>> framesByStage;
+using FramesByStage = std::map<std::string, std::vector<TimedFrame>>;
+FramesByStage framesByStage;
 
 // Of this thread alone, so that a busy machine matters little.
 double WorkedMilliseconds() {
@@ -87,16 +89,31 @@ void Report(const std::string& stage, std::vector<TimedFrame>& frames) {
         std::printf("  %6.2f ms  %s\n", frames[i].milliseconds, frames[i].line.c_str());
 }
 
-void PlayFirstChapter(benchmark::State& state) {
+FramesByStage PlayOnce() {
     std::string folder = std::filesystem::temp_directory_path() / "chapter-XXXXXX";
     Files::SetFolder(mkdtemp(folder.data()));
-    for (auto _ : state)
-        for (std::string name : {"Prologue", "Level_1x1", "Level_1x2", "Level_1x3"})
-            for (const Sitting& sitting : Script::Read(WALKTHROUGH_FOLDER "/" + name + ".txt").sittings)
-                PlayTimed(sitting, folder);
-    for (auto& [stage, frames] : framesByStage) Report(stage, frames);
+    for (std::string name : {"Prologue", "Level_1x1", "Level_1x2", "Level_1x3"})
+        for (const Sitting& sitting : Script::Read(WALKTHROUGH_FOLDER "/" + name + ".txt").sittings)
+            PlayTimed(sitting, folder);
     Files::WaitForSpares();
     std::filesystem::remove_all(folder);
+    return std::exchange(framesByStage, {});
+}
+
+// Twice with the same seed, and each frame counts as its quicker playing: a hiccup of the machine does not
+// hit the same one again.
+void PlayFirstChapter(benchmark::State& state) {
+    for (auto _ : state) {
+        FramesByStage first = PlayOnce();
+        framesByStage = PlayOnce();
+        for (auto& [stage, frames] : framesByStage) {
+            auto& before = first[stage];
+            for (size_t i = 0; i < std::min(frames.size(), before.size()); i++)
+                if (frames[i].line == before[i].line)
+                    frames[i].milliseconds = std::min(frames[i].milliseconds, before[i].milliseconds);
+            Report(stage, frames);
+        }
+    }
 }
 
 double BusiestFrame() {
