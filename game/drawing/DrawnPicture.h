@@ -22,8 +22,9 @@ enum class Paint { NotClear, Visible };  // what differs from (0, 0, 0, 0); what
 PixelArea PaintedArea(const Texture& picture, Paint paint);
 std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area);
 // As if it was cut out of its page with scissors: paper in what its lines enclose and in a rim around them,
-// and the thinnest line strong enough to be seen from afar. Always of the same small size.
-std::shared_ptr<Texture> CutOut(const Texture& cropped);
+// and the thinnest line strong enough to be seen from afar. Always of the same small size, in whose
+// pixels the lines grow `bolder` on either side.
+std::shared_ptr<Texture> CutOut(const Texture& cropped, float bolder = 0.8f);
 constexpr float CUT_OUT_PAINT = 0.906f;  // of its longer side; the rest is rim
 // Five by five vertices around the origin, from the top left; its size as shares of a page.
 std::shared_ptr<Mesh> BendingGrid(Vector2 shares);

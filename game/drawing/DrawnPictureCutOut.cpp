@@ -8,7 +8,7 @@ namespace {
 
 // In pixels of the cut-out.
 constexpr int LONGER_SIDE = 192, MARGIN = int(LONGER_SIDE * (1 / CUT_OUT_PAINT - 1) / 2 + 0.5f);
-constexpr float BOLDER = 0.8f, RIM = 6.5f, EDGE = 8.3f;
+constexpr float RIM = 6.5f, EDGE = 8.3f;
 constexpr Color PAPER{1, 0.98f, 0.94f, 1}, EDGE_INK{0.24f, 0.17f, 0.21f, 0.5f};
 
 struct Spot {
@@ -103,21 +103,22 @@ void MarkOutside(Sheet& sheet) {
     }
 }
 
-Color ColorOf(const Spot& spot) {
-    if (!spot.outside) return Lerp(spot.paint, PAPER, spot.distance - BOLDER);
+Color ColorOf(const Spot& spot, float bolder) {
+    if (!spot.outside) return Lerp(spot.paint, PAPER, spot.distance - bolder);
     Color color = Lerp(PAPER, EDGE_INK, spot.distance - RIM + 0.5f);
     return WithAlpha(color, color.a * Clamp01(EDGE - spot.distance + 0.5f));
 }
 
 }  // namespace
 
-std::shared_ptr<Texture> CutOut(const Texture& cropped) {
+std::shared_ptr<Texture> CutOut(const Texture& cropped, float bolder) {
     Sheet sheet = Trace(cropped);
     SpreadDistances(sheet, 1);
     SpreadDistances(sheet, -1);
     MarkOutside(sheet);
     auto cut = std::make_shared<Texture>(sheet.width, sheet.height);
-    std::ranges::transform(sheet.spots, cut->EditPixels().begin(), ColorOf);
+    std::ranges::transform(sheet.spots, cut->EditPixels().begin(),
+                           [=](const Spot& spot) { return ColorOf(spot, bolder); });
     cut->Changed();
     return cut;
 }

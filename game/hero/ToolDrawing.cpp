@@ -70,7 +70,8 @@ void ToolDrawing::CutOut() {
         DrawnPicture::PixelArea{.width = material->texture->Width(), .height = material->texture->Height()}
             .Shape();
     float rim = 1 / DrawnPicture::CUT_OUT_PAINT - 1;
-    material->texture = DrawnPicture::CutOut(*material->texture);
+    constexpr float BOLDER = 3.2f;  // it is shown much smaller than the hero
+    material->texture = DrawnPicture::CutOut(*material->texture, BOLDER);
     material->shader = Resources::Load<Shader>("Shaders/Hero");
     material->Set("_Wash", Color::Clear);
     ShowMesh(DrawnPicture::BendingGrid({1 + rim / shape.x, 1 + rim / shape.y}), material, nullptr);
