@@ -57,6 +57,7 @@ REFLECT(SketchbookController) {
     FIELD(drawingNameHintContainer);
     FIELD(buttonsOverlay);
     FIELD(invitation);
+    FIELD(heroInvitation);
     FIELD(colorPicker);
     FIELD(thicknessSlider);
     FIELD(brushDrawer);
@@ -135,10 +136,9 @@ void SketchbookController::OnFrame() {
     texturePainter->ToggleTextureDrawing(!IsCanvasCovered() && !GlitterDrawingEnabled);
     auto manager = DrawingManager::instance;
     auto drawing = DrawingInProgress();
-    bool untouched = drawing && IsHeroDrawing(drawing->drawingType) && !manager->HasDrawing() &&
-                     manager->actionHistory.empty();
-    SetShown(invitation,
-             untouched && !drawCanvas->ActiveMousePresent() && !guideImage->object.IsActiveSelf());
+    bool untouched = drawing && !manager->HasDrawing() && manager->actionHistory.empty();
+    SetShown(invitation, untouched && invitation->sprite.Get() && !drawCanvas->ActiveMousePresent() &&
+                             !guideImage->object.IsActiveSelf());
     if (Input::WentDown("Return") && !Selection::Current() && !IsCanvasCovered()) OnClick_CompleteButton();
 }
 
@@ -343,6 +343,7 @@ void SketchbookController::NewSketchbookDrawing(SketchbookDrawingType type) {
         auto* original = ReadyMadeHero();
         guidePanel->SetupType(type, original ? original->itemInstanceId : "");
         OnToggleGuide(false);
+        invitation->sprite = isHero ? heroInvitation : guidePanel->DefaultGuide();
     }
     InitializeThickness();
 }

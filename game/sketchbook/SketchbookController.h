@@ -50,7 +50,8 @@ public:
     Ref<Text> drawingTitle, drawingNameHint;
     Ref<InputField> drawingName;
     Ref<AnimatedElement> drawingNameHintContainer, buttonsOverlay;
-    Ref<SceneObject> invitation;  // on the empty canvas
+    Ref<Image> invitation;  // on the empty canvas: what is to be drawn, and which way up
+    std::shared_ptr<Sprite> heroInvitation;
     Ref<ColorPicker> colorPicker;
     Ref<ThicknessSlider> thicknessSlider;
     Ref<SceneObject> brushDrawer;            // lies over the canvas while it is active

@@ -145,3 +145,9 @@ void SketchbookGuidePanel::RefreshButtons() {
     for (auto& button : buttons)
         if (button) button->Refresh();
 }
+
+std::shared_ptr<Sprite> SketchbookGuidePanel::DefaultGuide() const {
+    for (auto& button : buttons)
+        if (button && button->guideType == GuideType::defaultGuide) return button->guideSprite;
+    return nullptr;
+}

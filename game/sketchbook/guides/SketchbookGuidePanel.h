@@ -49,6 +49,7 @@ public:
     void SetupGuides();  // looks anew which the player has
     void SetupType(SketchbookDrawingType type, std::string readyMadeInstanceId);
     void RefreshButtons();
+    std::shared_ptr<Sprite> DefaultGuide() const;
     const std::vector<Ref<SketchbookGuideEntry>>& Buttons() const { return buttons; }
 
     void OnStart() override;
