@@ -26,6 +26,7 @@ void Speaker::Say(const std::string& term, float seconds) {
         bubble = made->GetComponent<SpeechBubble>();
     }
     saying = term;
+    if (term != hint) talker = this;
     bubble->SetLocalizedText(term);
     bubble->Show();
 }
@@ -53,10 +54,12 @@ float Speaker::DistanceToHero() const {
     return (hero->transform.Position() - transform.Position()).Length();
 }
 
+bool Speaker::SomebodyTalks() { return talker && !talker->saying.empty() && talker->saying != talker->hint; }
+
 bool Speaker::HeroLingers() {
     float distance = DistanceToHero();
     if (distance < range && (!nearest || distance < nearest->DistanceToHero())) nearest = this;
-    if (distance >= range || nearest != Ref<Speaker>(this))
+    if (distance >= range || nearest != Ref<Speaker>(this) || SomebodyTalks())
         lingered = 0;
     else if (!Player::instance->Moving())
         lingered += Time::Delta();

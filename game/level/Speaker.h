@@ -7,7 +7,7 @@
 class SpeechBubble;
 
 // Gives a thing a speech bubble, in which it says what it wants when the hero lingers near it. Of several
-// that are near, only the nearest speaks.
+// that are near, only the nearest speaks, and it lets others finish their talk first.
 class Speaker : public Component {
 public:
     std::string hint;  // a term; empty: it wants nothing
@@ -25,8 +25,9 @@ public:
 private:
     float DistanceToHero() const;
     bool HeroLingers();
+    static bool SomebodyTalks();
 
-    static inline Ref<Speaker> nearest;
+    static inline Ref<Speaker> nearest, talker;
     Ref<SpeechBubble> bubble;  // made with the first words
     std::string saying;
     float end = 0;  // game time
