@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/core/Curve.h"
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Text.h"
@@ -49,6 +50,13 @@ std::array<Vector3, 8> GetArcCurvePoints(Vector3 start, Vector3 end, float heigh
     float top = std::max(start.y, end.y) + height;
     Vector3 middle = {(start.x + end.x) / 2, top, (start.z + end.z) / 2};
     return {start, middle, {start.x, top, start.z}, middle, middle, {end.x, top, end.z}, middle, end};
+}
+
+Spline Arc(Vector3 start, Vector3 end, float height) {
+    auto points = GetArcCurvePoints(start, end, height);
+    std::swap(points[1], points[2]);
+    std::swap(points[5], points[6]);
+    return Spline::Bezier({points.begin(), points.end()});
 }
 
 bool IsInputOverUI() {

@@ -11,6 +11,7 @@
 #include "engine/core/Object.h"
 
 class SceneObject;
+class Spline;
 class Sprite;
 class Texture;
 
@@ -33,6 +34,7 @@ inline Vector3 RotateAroundPoint(Vector3 point, Vector3 pivot, Vector3 angles) {
 // Two curves of four points each (start, control of the end, control of the start, end): up over the start
 // to the middle, and down over the end.
 std::array<Vector3, 8> GetArcCurvePoints(Vector3 start, Vector3 end, float height);
+Spline Arc(Vector3 start, Vector3 end, float height);  // the way through them
 
 bool IsInputOverUI();  // the pointer or any finger
 

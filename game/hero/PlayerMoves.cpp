@@ -54,8 +54,7 @@ void Player::PM_JumpToPoint(Ref<SceneObject> point, float height, float time) {
 // From where it is, as high as the way is long.
 Tween Player::Leap(Vector3 to, float seconds, const Curve& easing) {
     Vector3 from = transform.Position();
-    auto arc = Utilities::GetArcCurvePoints(from, to, Distance(from, to));
-    auto way = Spline::Bezier({arc[0], arc[2], arc[1], arc[3], arc[4], arc[6], arc[5], arc[7]});
+    Spline way = Utilities::Arc(from, to, Distance(from, to));
     move.Cancel();
     move = Tween::Value(this, 0.0f, 1.0f, seconds, [this, way, easing](float share) {
         transform.SetPosition(way.At(easing.IsEmpty() ? share : easing.Evaluate(share)));

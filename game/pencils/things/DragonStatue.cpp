@@ -5,11 +5,11 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Template.h"
 #include "engine/machines/StateMachine.h"
-#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
 #include "engine/physics/Physics.h"
 #include "game/audio/FMODController.h"
+#include "game/creatures/bosses/Hazards.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
@@ -219,10 +219,8 @@ void DragonStatue::Aim(SceneObject& beam) {
     Ray ray{mouthBone->transform.Position(), facingDirection.Normalized()};
     auto hit = Physics::Raycast(ray, REACH, LayerMaskConstants::Terrain);
     if (!hit) return;
-    Vector3 scale = beam.transform.LocalScale();
-    beam.transform.SetLocalScale({scale.x, scale.y, hit->distance / 2});
     beam.transform.LookAt(hit->point);
-    if (auto sparks = beam.GetComponentInChildren<ParticleSystem>()) sparks->shape.radius = hit->distance / 2;
+    Hazards::StretchBeam(beam, hit->distance);
 }
 
 void DragonStatue::PlayBreathAudio() {

@@ -1,0 +1,39 @@
+#include "game/creatures/bosses/BossMoves.h"
+
+#include "engine/animation/Skeleton.h"
+#include "engine/core/Curve.h"
+#include "engine/core/SceneObject.h"
+#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Utilities.h"
+#include "game/hero/Player.h"
+
+namespace BossMoves {
+
+Tween Leap(const Ref<SceneObject>& object, Vector3 to, float height, float seconds) {
+    Tween leap = Tween::MoveAlong(object, Utilities::Arc(object->transform.Position(), to, height), seconds);
+    if (auto hero = Player::instance; hero && !hero->jumpCurve.IsEmpty()) leap.Ease(hero->jumpCurve);
+    return leap;
+}
+
+Tween Dive(const Ref<SceneObject>& object, Vector3 to, float seconds) {
+    constexpr Vector3 OUT_OF_SIGHT{0, -50, 0};
+    Vector3 from = object->transform.Position();
+    auto place = [object](Vector3 position) { object->transform.SetPosition(position); };
+    return Tween::Sequence(
+        {Tween::Value(object, from, from + OUT_OF_SIGHT, seconds, place).Ease(Ease::InBack),
+         Tween::Value(object, to + OUT_OF_SIGHT, to, seconds, place).Ease(Ease::OutBack)});
+}
+
+void Face(Skeleton& figure, const SceneObject& boss, Vector3 target) {
+    figure.SetMirrored(Dot(target - boss.transform.Position(), boss.transform.Right()) < 0);
+}
+
+void SetAnimation(const Ref<Skeleton>& figure, std::string_view boss, int track, const std::string& name,
+                  bool loop) {
+    if (!figure || figure->Play(track, name, loop)) return;
+    ChannelLogger::LogChannel("info", LogSeverity::Warning, "{0} has no correlating animation for {1}",
+                              std::string(boss), name);
+    figure->Clear(track);
+}
+
+}  // namespace BossMoves
