@@ -4,7 +4,8 @@ A picture whose <svg> has a width is painted as it stands. One that has only a v
 unit, its foot at 0,0, flat shapes with the classes of Themes/Base.css. Themes/Hand.svg paints it, at 24 pixels
 a unit unless its <svg> says data-pixels="48", and a .sprite beside it holds foot and scale. Its colours are
 the meadow's unless it says data-theme="Snow"; what lies below Props/ is also painted, into
-Themes/THEME/Props/, for every other theme that strews it or is used with a map that names it.
+Themes/THEME/Props/, for every other theme that strews it or is used with a map that names it,
+unless the theme has a drawing of its own there.
 With data-border="20" it is a frame for the interface: that much of each edge keeps its size, 2.5 of a
 canvas's units to one, and the rest stretches.
 """
@@ -39,7 +40,7 @@ def jobs(content, source):
     made = _drawing(content, name, attributes.get("data-theme", USUAL_THEME), attributes, shapes)
     if name.parts[0] == "Props":
         for theme, props in _props_of_themes(content).items():
-            if theme != USUAL_THEME and name.stem in props:
+            if theme != USUAL_THEME and name.stem in props and not (content / "Themes" / theme / name).exists():
                 made += _drawing(content, Path("Themes", theme, name), theme, attributes, shapes)
     return made
 
