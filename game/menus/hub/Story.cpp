@@ -13,6 +13,7 @@
 REFLECT(Story) {
     OPERATION(HeroHasArrived);
     OPERATION(HasBegun);
+    OPERATION(VillageIsBlotted);
     OPERATION(NextStage);
 }
 
@@ -22,6 +23,8 @@ bool Story::HasBegun() {
     auto seen = PlayerTitleData::Instance().TryGetPlayerTitleData(Constants::TitleDataKey_SeenPrologue);
     return seen == Constants::True || PlayerData::Instance().IsPlayerPassedLevel(Constants::Scene_Level_1x1);
 }
+
+bool Story::VillageIsBlotted() { return PlayerData::Instance().IsRararadiCorrupt(); }
 
 std::string Story::NextStage() {
     int level = 1, stage = 1;

@@ -9,5 +9,6 @@ class Story : public Component {
 public:
     static bool HeroHasArrived();    // and no cutscene holds it
     static bool HasBegun();          // the hero has set out for the first stage before
+    static bool VillageIsBlotted();  // from the ruins until the heart of the wood is healed
     static std::string NextStage();  // the first that is not passed; empty where the pages are still blank
 };
