@@ -1,5 +1,6 @@
 #include "engine/particles/ParticleMeshes.h"
 
+#include <bit>
 #include <span>
 #include <utility>
 
@@ -26,18 +27,27 @@ const Sprite* SpriteOf(const ParticleSystem& system, size_t index) {
     return index < system.sprites.size() ? system.sprites[index].get() : nullptr;
 }
 
+// A colour in one register: its four shares are worked on at once.
+using Lanes = float __attribute__((vector_size(sizeof(Color))));
+Lanes ToLanes(Color color) { return std::bit_cast<Lanes>(color); }
+float ToLanes(float number) { return number; }
+
 template <class T>
-T AtAge(std::span<const T> values, float age, T otherwise) {
-    if (values.size() < 2) return values.empty() ? otherwise : values[0];
+auto AtAge(std::span<const T> values, float age, T otherwise) {
+    if (values.size() < 2) return ToLanes(values.empty() ? otherwise : values[0]);
     int last = int(values.size()) - 1;
     float place = age * float(last);
     int before = std::min(int(place), last - 1);
-    return Lerp(values[before], values[before + 1], place - float(before));
+    auto from = ToLanes(values[before]), to = ToLanes(values[before + 1]);
+    return from + (to - from) * (place - float(before));
 }
 
-Color32 ToBytes(Color color) {
-    auto byte = [](float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); };
-    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+Color32 ToBytes(Lanes color) {
+    using Whole = int32_t __attribute__((vector_size(sizeof(Lanes))));
+    color = color > 0 ? color : 0;
+    color = color < 1 ? color : 1;
+    Whole whole = __builtin_convertvector(color * 255 + 0.5f, Whole);
+    return {uint8_t(whole[0]), uint8_t(whole[1]), uint8_t(whole[2]), uint8_t(whole[3])};
 }
 
 // Triangles and picture places are the same for every frame, and mostly few rectangles are new.
@@ -104,8 +114,8 @@ void ParticleMeshes::Fill(const ParticleSystem& system, const Matrix& toWorld, Q
                 std::sin(particle.phase + seconds * SWAYS_A_SECOND * 2 * PI) - std::sin(particle.phase);
             middle += right * (sway * system.flutter / 2);
         }
-        Color color = AtAge(fades, particle.age, Color{1, 1, 1, 1});
-        if (particle.color < colors.size()) color = color * colors[particle.color];
+        Lanes color = AtAge(fades, particle.age, Color{1, 1, 1, 1});
+        if (particle.color < colors.size()) color *= ToLanes(colors[particle.color]);
 
         Batch& batch = batchOf(particle);
         const Rect& area = batch.stamp.area;
