@@ -110,8 +110,17 @@ private:
         if (!loaded.empty() || Unpack(path)) return;
         for (const char* extension : {".json", ".sprite", ".material", ".machine"}) {
             auto bytes = Resources::LoadFile(path + extension);
-            if (auto content = bytes ? Json::Parse(*bytes) : std::nullopt) return Search(*content);
+            auto content = bytes ? Json::Parse(*bytes) : std::nullopt;
+            if (!content) continue;
+            // Also one that only a field or the code names: a dialog, a boss's missile.
+            if ((*content)["template"].IsText() || !(*content)["children"].AsItems().empty())
+                NoteTemplate(path);
+            return Search(*content);
         }
+    }
+
+    void NoteTemplate(const std::string& path) {
+        if (!std::ranges::count(templates, path)) templates.push_back(path);
     }
 
     void Search(const Json& json) {
@@ -119,8 +128,7 @@ private:
         for (auto& item : json.AsItems()) Search(item);
         for (auto& [key, value] : json.AsMembers()) {
             if (key == "Terrain") NoteTerrain(value);
-            if (key == "template" && !std::ranges::count(templates, value.AsText()))
-                templates.push_back(value.AsText());
+            if (key == "template") NoteTemplate(value.AsText());
             Search(value);
         }
     }
