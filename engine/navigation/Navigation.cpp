@@ -91,7 +91,7 @@ std::vector<Vector3> CornersAlong(const dtNavMeshQuery& query, std::span<const d
 }  // namespace
 
 NavigationPath Navigation::FindPath(Vector3 from, Vector3 to) {
-    const dtNavMeshQuery& query = NavigationMesh::Get().Query();
+    const dtNavMeshQuery& query = NavigationMesh::Get().Query(from, to);
     Spot start = GroundAt(query, from), goal = GroundAt(query, to);
     if (!start.polygon || !goal.polygon) return {};
 
@@ -109,19 +109,22 @@ NavigationPath Navigation::FindPath(Vector3 from, Vector3 to) {
     return path;
 }
 
-bool Navigation::IsOnMesh(Vector3 point) { return GroundAt(NavigationMesh::Get().Query(), point).polygon; }
+bool Navigation::IsOnMesh(Vector3 point) {
+    return GroundAt(NavigationMesh::Get().Query(point, point), point).polygon;
+}
 
 std::optional<Vector3> Navigation::NearestPoint(Vector3 point, float within) {
     Vector3 reach = Vector3::One * within;
     Spot nearest;
-    NavigationMesh::Get().Query().findNearestPoly(&point.x, &reach.x, &EVERY_POLYGON, &nearest.polygon,
-                                                  &nearest.point.x);
+    NavigationMesh::Get()
+        .Query(point, point)
+        .findNearestPoly(&point.x, &reach.x, &EVERY_POLYGON, &nearest.polygon, &nearest.point.x);
     if (!nearest.polygon || Distance(nearest.point, point) > within) return {};
     return nearest.point;
 }
 
 std::optional<Vector3> Navigation::ClosestEdge(Vector3 point) {
-    const dtNavMeshQuery& query = NavigationMesh::Get().Query();
+    const dtNavMeshQuery& query = NavigationMesh::Get().Query(point, point);
     Spot inside = GroundAt(query, point, 0.01f);
     if (!inside.polygon) return NearestPoint(point, FARTHEST_EDGE);
 

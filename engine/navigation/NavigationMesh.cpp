@@ -38,8 +38,10 @@ void NavigationMesh::Remove(NavigationShape& shape) {
     entries.erase(entry);
 }
 
-const dtNavMeshQuery& NavigationMesh::Query() {
-    Update();
+const dtNavMeshQuery& NavigationMesh::Query(Vector3 from, Vector3 to) {
+    Bounds asked{from, {}};
+    asked.Encapsulate(to);
+    Update(asked);
     return *query;
 }
 
@@ -50,11 +52,23 @@ static bool IsElsewhere(const Bounds& shape, const Matrix& before, const Matrix&
            Distance(before.Point(shape.Max()), now.Point(shape.Max())) > TOLERANCE;
 }
 
-void NavigationMesh::Update() {
+// A raft would cost its tiles again and again, for every creature that looks for a way anywhere.
+static bool IsFloorFarFrom(const Bounds& asked, const NavigationShape& shape, const Matrix& baked) {
+    auto isFar = [&](Vector3 place) {
+        Vector3 away = place - asked.center;
+        return std::max(std::abs(away.x) - asked.extents.x, std::abs(away.z) - asked.extents.z) >
+               NavigationTile::SIDE + shape.LocalBounds().extents.Length();
+    };
+    return dynamic_cast<const NavigationFloor*>(&shape) && isFar(baked.Position()) &&
+           isFar(shape.transform.Position());
+}
+
+void NavigationMesh::Update(const Bounds& asked) {
     for (Entry& entry : entries) {
         const Transform& transform = entry.shape->transform;
         bool isNew = entry.tiles.empty();
         if (!isNew && transform.Version() == entry.version) continue;
+        if (!isNew && IsFloorFarFrom(asked, *entry.shape, entry.place)) continue;
         if (isNew || IsElsewhere(entry.shape->LocalBounds(), entry.place, transform.ToWorld())) Place(entry);
         entry.version = transform.Version();
     }

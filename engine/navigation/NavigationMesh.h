@@ -21,8 +21,9 @@ public:
 
     void Add(NavigationShape& shape);
     void Remove(NavigationShape& shape);
-    void Update();
-    const dtNavMeshQuery& Query();  // up to date
+    void Update(const Bounds& asked = {});
+    // Up to date, but for a floor that is moving far from what is asked about.
+    const dtNavMeshQuery& Query(Vector3 from, Vector3 to);
 
 private:
     struct Entry {

@@ -32,7 +32,7 @@ BENCHMARK(Paths)->Unit(benchmark::kMicrosecond);
 static void PathsBare(benchmark::State& state) {
     Loop loop;
     auto places = PlacesInTheMeadow();
-    const dtNavMeshQuery& query = NavigationMesh::Get().Query();
+    const dtNavMeshQuery& query = NavigationMesh::Get().Query({}, {});
     const dtQueryFilter filter;
     const float reach[] = {4, 7, 4};
     for (auto _ : state)

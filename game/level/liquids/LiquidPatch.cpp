@@ -64,7 +64,7 @@ void WaterPatch::HelpHeroAshore() {
     constexpr float FARTHEST = 80, SECONDS = 0.6f;
     auto hero = Player::instance;
     const Pool* pool = FindPool();
-    if (!pool || !hero || !hero->playerInControl) return;
+    if (!pool || !hero || !hero->playerInControl || hero->object.Parent()) return;  // a raft carries it
     Vector3 place = hero->transform.Position();
     if (Terrain::Active()->PoolAt(place) != pool || Navigation::IsOnMesh(place)) return;
     if (auto shore = Navigation::NearestPoint(place, FARTHEST)) hero->PM_JumpToPoint(*shore, SECONDS);
