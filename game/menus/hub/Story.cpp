@@ -15,6 +15,19 @@ REFLECT(Story) {
     OPERATION(HasBegun);
     OPERATION(VillageIsBlotted);
     OPERATION(NextStage);
+    OPERATION(AreThanksDue);
+    OPERATION(GiveThanks);
+}
+
+static constexpr const char* THANKED_CHAPTER = "ThankedChapter";  // a key of the player's title data
+static constexpr int LAST_CHAPTER = 5;
+
+// 0 in the middle of one.
+static int ChapterJustEnded() {
+    int level = 1, stage = 1;
+    PlayerData::Instance().TryGetStage(PlayerTitleData::PlayerTitleData_Key_FurthestStageReached, level,
+                                       stage);
+    return stage == 1 ? level - 1 : 0;
 }
 
 bool Story::HeroHasArrived() { return Player::instance && Player::instance->AllowMovement(); }
@@ -34,4 +47,20 @@ std::string Story::NextStage() {
     if (!book || !std::ranges::count(book->levelsIncluded, level)) return {};
     std::string scene = Format(Constants::Scene_Level, level, stage);
     return Scenes::Exists(scene) ? scene : std::string();
+}
+
+bool Story::AreThanksDue() {
+    int chapter = ChapterJustEnded();
+    auto thanked = PlayerTitleData::Instance().TryGetPlayerTitleData(THANKED_CHAPTER);
+    return chapter > 0 && thanked != std::to_string(chapter);
+}
+
+std::vector<std::string> Story::GiveThanks() {
+    int chapter = ChapterJustEnded();
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(THANKED_CHAPTER, std::to_string(chapter));
+    std::vector<std::string> terms{Format("Village/Mimi_Thanks_{0}", chapter)};
+    if (chapter == LAST_CHAPTER) return terms;
+    terms.push_back(NextStage().empty() ? "Village/Mimi_Blank" : Format("Village/Mimi_Onward_{0}", chapter));
+    if (chapter == 1) terms.push_back("Village/Mimi_Rebuild");
+    return terms;
 }

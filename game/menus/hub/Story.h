@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/core/Component.h"
 
@@ -11,4 +12,8 @@ public:
     static bool HasBegun();          // the hero has set out for the first stage before
     static bool VillageIsBlotted();  // from the ruins until the heart of the wood is healed
     static std::string NextStage();  // the first that is not passed; empty where the pages are still blank
+
+    // Mimi thanks the hero once for each chapter, between its end and the next stage.
+    static bool AreThanksDue();
+    static std::vector<std::string> GiveThanks();  // the terms that she says
 };
