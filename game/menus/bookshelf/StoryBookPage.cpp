@@ -253,7 +253,9 @@ std::string StoryBookPage::StageTitle() const {
 }
 
 void StoryBookPage::SetupMainTitle() {
-    if (selectedStage) bookshelfUI->mainTitle = StageTitle();
+    bookshelfUI->mainTitle = selectedStage
+                                 ? StageTitle()
+                                 : Format(Localization::Get("BookshelfMenu/StoryBookLevelDefault"), level);
 }
 
 void StoryBookPage::SetupBottomTitle() {

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TransitionControl.h"
+#include "game/level/LevelDetails.h"
 #include "game/menus/bookshelf/BookCarousel.h"
 #include "game/menus/bookshelf/BookshelfBook.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
@@ -31,7 +32,9 @@ struct OpenShelf : PlayersDevice {
         player.SaveCurrentStage(current);
         CatalogData::Instance().catalogDataLoaded = true;
         Scenes::Load("BookshelfMenu");
-        Run(0.6f);
+        Run(0.1f);  // the books are not filled yet
+        LevelDetails::instance->levelsIncluded = {1};
+        Run(0.5f);
         menu = BookshelfUIControl::Instance();
         page = Find::First<StoryBookPage>();
     }
