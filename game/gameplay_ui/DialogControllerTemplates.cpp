@@ -94,6 +94,7 @@ void RecordCompletion(int level, int stage) {
     player.SaveContinueStage(Constants::Scene_PlayerHub);
     LevelStateManager::Instance().Delete();
     LevelStateManager::Instance().Save();
+    LevelStateManager::Instance().DeleteAllWireMesh();
 }
 }  // namespace
 

@@ -174,16 +174,20 @@ void WireDrawing::TestWireables() {
 
     if (onlyExplosive) {
         if (!connectedWires.empty()) return ShortCircuit();
-        isFuse = true;
-        object.name = "WireFuse";
-        decayColor = PalloColors::FuseLineDecay;
-        CreateFuseInteractable();
+        BecomeFuse();
     }
     BecomeStable(PalloColors::GetColorFromEnum(color));
 }
 
 void WireDrawing::ShortCircuit() {
     for (auto& wire : connectedWires) wire->wireState = WireState::Crossed;
+}
+
+void WireDrawing::BecomeFuse() {
+    isFuse = true;
+    object.name = "WireFuse";
+    decayColor = PalloColors::FuseLineDecay;
+    CreateFuseInteractable();
 }
 
 void WireDrawing::BecomeStable(Color color) {
@@ -381,5 +385,9 @@ void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> paren
     for (Vector3& point : way) point = transform.PointToWorld(point);
     auto begin = NearestTerminal(stored.connectedBegin, way), end = NearestTerminal(stored.connectedEnd, way);
     if (begin && end) connectedTerminals = {begin, end};
+    if (stored.connectedEnd.empty() && IsExplosive(begin) && !lines.empty()) {
+        connectedTerminals = {begin};
+        BecomeFuse();
+    }
     PowerTerminals();
 }

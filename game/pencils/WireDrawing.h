@@ -49,6 +49,7 @@ private:
     bool TouchesPower() const;
     void TestWireables();
     void ShortCircuit();
+    void BecomeFuse();
     void BecomeStable(Color color);
     void PowerTerminals();
     void SetParticleColors();
