@@ -56,7 +56,11 @@ TEST_F(ContentTest, MachineFilesNameOnlyWhatExists) {
         {"FsmTemplates/LodeBubbleEffectTemplate", "WorldDrawing"}};
     auto paths = Files("", ".machine");
     EXPECT_FALSE(paths.empty());
-    std::erase(paths, "Creatures/Behaviour");  // is part of templates, and read with them
+    for (auto& user : Files("")) {  // those that are part of a template are read with it
+        std::string text = *Resources::LoadFile(user + ".json");
+        std::erase_if(paths,
+                      [&](auto& path) { return text.find("\"template\": \"" + path + '"') != text.npos; });
+    }
     for (auto& path : paths) {
         Json host = Json::Object({{"StateMachine", Json::Object({{"template", path}})}});
         if (HOSTS.contains(path)) host[HOSTS.at(path)] = Json::Object();
