@@ -115,6 +115,10 @@ bool GameScreen::IsPauseMenuOpen() {
     return screen->dialogController && screen->dialogController->GetOpenDialog(DialogType::PauseMenu);
 }
 
+bool GameScreen::IsBookshelfOpen() {
+    return Instance() && Instance()->bookshelfMenu_Camera && Instance()->bookshelfMenu_Camera->IsActive();
+}
+
 bool GameScreen::IsSketchBookMenuOpen() { return Instance() && Instance()->pauseMenuVisible(); }
 
 bool GameScreen::pauseMenuVisible() const {

@@ -56,6 +56,7 @@ public:
     static bool AnyDialogsOpen();  // also the missions menu and the bookshelf
     static bool IsPauseMenuOpen();
     static bool IsSketchBookMenuOpen();
+    static bool IsBookshelfOpen();
     bool pauseMenuVisible() const;  // the sketchbook is open or still closing
 
     void ShowPauseMenu(bool showSketchbookButton, bool justPauseGame);

@@ -4,6 +4,7 @@
 #include "engine/core/Scene.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Text.h"
+#include "game/appflow/GameScreen.h"
 #include "game/appflow/GameScreenLoader.h"
 #include "game/appflow/TimeController.h"
 #include "game/appflow/cutscenes/CutSceneCameraPath.h"
@@ -108,7 +109,7 @@ void GamePlayController::ShowGameUI() {
     auto hero = Player::instance;
     if (!IsReadyToShow() || !hero) return;
     if (!ShouldShowGameUI()) return hero->EnableControl(&object);
-    if (SketchbookController::Visible()) return;
+    if (SketchbookController::Visible() || GameScreen::IsBookshelfOpen()) return;
     gameUIVisible = true;
     if (!hero->playerSpawned.Get() || !PlayerData::Exists() || !PlayerData::Instance().playerDataLoaded.Get())
         return;
@@ -189,6 +190,7 @@ void GamePlayController::HideHubMissionButton() {
 
 void GamePlayController::ShowTopRightPanel() {
     if (GameScreenLoader::instance && GameScreenLoader::instance->hideTopRightPanel) return;
+    if (GameScreen::IsBookshelfOpen()) return;
     if (topRightPanelController) topRightPanelController->Show();
 }
 
@@ -197,7 +199,7 @@ void GamePlayController::HideTopRightPanel(bool animated) {
 }
 
 void GamePlayController::ShowTitle() {
-    if (topTitlePanelHidePanel) topTitlePanelHidePanel->Show();
+    if (topTitlePanelHidePanel && !GameScreen::IsBookshelfOpen()) topTitlePanelHidePanel->Show();
 }
 
 void GamePlayController::HideTitle() {

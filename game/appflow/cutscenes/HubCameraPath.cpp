@@ -1,5 +1,7 @@
 #include "game/appflow/cutscenes/HubCameraPath.h"
 
+#include "engine/ui/Dialogs.h"
+#include "game/appflow/GameScreen.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
@@ -13,7 +15,16 @@ void HubCameraPath::OnStart() {
         [this] { Player::instance->playerSpawned.OnceTrue(this, [this] { TriggerFlythrough(); }); }, this);
 }
 
+static bool IsPlayerInAMenu() {
+    return GameScreen::IsBookshelfOpen() || GameScreen::IsSketchBookMenuOpen() || Dialogs::AnyOpen() ||
+           HubEditController::IsEditing();
+}
+
 void HubCameraPath::TriggerFlythrough() {
+    if (IsPlayerInAMenu()) {  // the letterbox would lie over it, and the tour go by unseen
+        EveryFrame().Where([] { return !IsPlayerInAMenu(); }).Once(this, [this] { TriggerFlythrough(); });
+        return;
+    }
     auto& values = PlayerTitleData::Instance();
     auto seen = values.TryGetPlayerTitleData(Constants::TitleDataKey_SeenHubFlythrough);
     if (seen && seen != Constants::False) return;
