@@ -6,6 +6,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/data/Cryptography.h"
 #include "engine/data/Files.h"
+#include "engine/data/Resource.h"
 
 REFLECT(HostedAccount::Balance) {
     FIELD(Amount);
@@ -60,6 +61,12 @@ HostedAccounts::HostedAccounts() {
         else
             Files::SetAside(FileOf(name));
     }
+
+    // Players whom the content brings, so that there is somebody to befriend. Nobody can log in as them.
+    std::vector<HostedAccount> neighbours;
+    if (auto text = Resources::LoadFile("Service/Players.json")) ReadRecord(*text, neighbours);
+    for (auto& neighbour : neighbours)
+        if (!Find(neighbour.Id)) accounts.push_back(std::make_unique<HostedAccount>(std::move(neighbour)));
 }
 
 template <class Test>

@@ -3,6 +3,7 @@
 #include "engine/core/Loop.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/playerdata/SavePlayerData.h"
 
 static constexpr float FRIENDS_RETRY_INTERVAL = 60;
 
@@ -18,6 +19,7 @@ FriendManager::FriendManager(PlayerData& playerData) : PlayFabSubscription(playe
     subscriptions += PlayFabWrapper::EventStream<FriendEvent>().Subscribe([this](auto& event) {
         if (event->Success()) {
             retryRead.Dispose();
+            SavePlayerData::SaveFriends(event->friends);  // the next start has no login to ask with
             return this->playerData.SetFriends(event->friends);
         }
         if (retryRead || !MayPass(*event)) return;

@@ -6,7 +6,7 @@
 #include "engine/services/SignIn.h"
 #include "engine/ui/InputField.h"
 #include "game/backend/PlayFabWrapper.h"
-#include "game/menus/PlayerInfoMenuPanel.h"
+#include "game/menus/account/PlayerInfoMenuPanel.h"
 #include "game/playerdata/PlayerData.h"
 
 using Kind = LoginIdentityProvider;

@@ -7,7 +7,7 @@
 #include "game/appflow/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/menus/PlayerInfoMenuPanel.h"
+#include "game/menus/account/PlayerInfoMenuPanel.h"
 #include "game/playerdata/IInventoryItem.h"
 #include "game/playerdata/PlayerData.h"
 

@@ -201,12 +201,19 @@ void PlayFabWrapper::AddOrUpdateContactEmail(const std::string& address) {
     });
 }
 
+// What the player has typed may be turned down. The form says so; it is no reason to start the game anew.
+static Failure FailureOfForm(const ServiceError& error) {
+    using enum ServiceErrorCode;
+    bool mistyped = error.Error == InvalidParams || error.Error == AccountNotFound ||
+                    error.Error == UsernameNotAvailable || error.Error == EmailAddressNotAvailable;
+    return {error, {}, !mistyped};
+}
+
 void PlayFabWrapper::AddUsernamePassword(const std::string& username, const std::string& password,
                                          const std::string& email) {
     HostedBackend::Get().AddUsernamePassword(username, email, password,
                                              [this](const Done&, const ServiceError* error) {
-                                                 if (error)
-                                                     return Raise<UpdateEvent>(Failure{*error, {}, true});
+                                                 if (error) return Raise<UpdateEvent>(FailureOfForm(*error));
                                                  Raise<UpdateEvent>();
                                              });
 }
@@ -231,7 +238,7 @@ void PlayFabWrapper::AddFriend(InputFieldType idType, const std::string& friendI
         return Raise<UpdateFriendEvent>(idType, friendId, Failure{refused, {}, true});
     }
     HostedBackend::Get().AddFriend(key->second, friendId, [=, this](const Done&, const ServiceError* error) {
-        if (error) return Raise<UpdateFriendEvent>(idType, friendId, Failure{*error, {}, true});
+        if (error) return Raise<UpdateFriendEvent>(idType, friendId, FailureOfForm(*error));
         Raise<UpdateFriendEvent>(idType, friendId);
     });
 }

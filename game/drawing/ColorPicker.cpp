@@ -31,7 +31,6 @@ static const std::vector<PalloColor>& ColorsOf(ColorPaletteType type) {
 }
 
 void ColorPicker::OnCreate() {
-    instance = this;
     if (scrollButton) scrollButton->clicked.AddListener(this, [this](auto&) { ScrollToEnd(); });
     if (scrollView)
         scrollView->changed.AddListener(this, [this](Vector2 position) { CheckScroll(position); });

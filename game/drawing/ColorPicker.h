@@ -18,7 +18,7 @@ class ScrollView;
 // The strip of colours to draw with: those of one palette that the player owns.
 class ColorPicker : public Component {
 public:
-    static inline Ref<ColorPicker> instance;
+    static inline Ref<ColorPicker> instance;  // the one that was shown last
 
     Ref<ScrollView> scrollView;
     Ref<LayoutGroup> layoutContainer;  // holds the colour buttons
@@ -43,6 +43,7 @@ public:
     const std::vector<Ref<ColorBuddyButton>>& Buttons() const { return colorButtons; }
 
     void OnCreate() override;
+    void OnEnable() override { instance = this; }
     void OnStart() override;
     void OnDestroy() override;
 

@@ -3,8 +3,21 @@
 #include <algorithm>
 
 #include "engine/core/Text.h"
+#include "engine/data/Localization.h"
 
 namespace Validation {
+
+std::string Describe(std::string_view problem, InputFieldType field, int limit) {
+    static const std::map<std::string_view, const char*> TERMS = {
+        {ERROR_INPUT_NOT_FOUND, "Validation/NotFound"},
+        {ERROR_INPUT_NOT_VALID, "Validation/NotValid"},
+        {ERROR_INPUT_BLANK, "Validation/Blank"},
+        {ERROR_INPUT_MIN, "Validation/TooShort"},
+        {ERROR_INPUT_MAX, "Validation/TooLong"},
+        {ERROR_INPUT_PASSWORD_DOES_NOT_MATCH, "Validation/Mismatch"}};
+    return Format(Localization::Find(TERMS.at(problem)).value_or(std::string(problem)),
+                  Localization::Find("Validation/Field_" + ToText(field)).value_or(ToText(field)), limit);
+}
 
 std::map<InputFieldType, Errors> EmptyErrorDictionary() {
     std::map<InputFieldType, Errors> errors;
@@ -16,11 +29,11 @@ static bool VerifyLength(std::string_view text, InputFieldType field, int least,
     int length = int(CountCharacters(text));
     if (length >= least && length <= most) return true;
     if (length == 0)
-        errors.push_back(Format(ERROR_INPUT_BLANK, field));
+        errors.push_back(Describe(ERROR_INPUT_BLANK, field));
     else if (length < least)
-        errors.push_back(Format(ERROR_INPUT_MIN, field, least));
+        errors.push_back(Describe(ERROR_INPUT_MIN, field, least));
     else
-        errors.push_back(Format(ERROR_INPUT_MAX, field, most));
+        errors.push_back(Describe(ERROR_INPUT_MAX, field, most));
     return false;
 }
 

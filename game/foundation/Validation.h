@@ -21,6 +21,9 @@ inline constexpr int USERNAME_REQUIREMENT_PLAYFAB_MIN = 3, USERNAME_REQUIREMENT_
 inline constexpr int PASSWORD_REQUIREMENT_PLAYFAB_MIN = 6, PASSWORD_REQUIREMENT_PLAYFAB_MAX = 100;
 
 using Errors = std::vector<std::string>;  // messages for the player
+// One of the messages above in the player's language, with the field and its limit filled in.
+std::string Describe(std::string_view problem, InputFieldType field = InputFieldType::None, int limit = 0);
+
 std::map<InputFieldType, Errors> EmptyErrorDictionary();
 
 bool VerifyUsername(std::string_view name, Errors& errors);

@@ -187,6 +187,7 @@ void MainCamera::Enable() { camera->SetEnabled(true); }
 void MainCamera::Disable() { camera->SetEnabled(false); }
 
 void MainCamera::EditModeChanged(HubEditMode mode) {
+    constexpr float WHEEL_GAIN = 4;  // against the pixels by which fingers spread
     editing.Dispose();
     lastInputPosition.reset();
     lastPinch.reset();
@@ -195,7 +196,7 @@ void MainCamera::EditModeChanged(HubEditMode mode) {
     editing += inputs->InputPosition.Subscribe(this, [this](Vector3 position) { Pan(position); });
     editing += inputs->Touch.Is(false).Subscribe(this, [this] { lastInputPosition.reset(); });
     editing += EveryFrame().Subscribe(this, [this] { Pinch(); });
-    editing += inputs->MouseWheel.Subscribe(this, [this](float amount) { Zoom(amount); });
+    editing += inputs->MouseWheel.Subscribe(this, [this](float amount) { Zoom(amount * WHEEL_GAIN); });
 }
 
 void MainCamera::Pan(Vector3 inputPosition) {

@@ -1,13 +1,13 @@
 #include "game/menus/InputButton.h"
 
 #include "engine/core/Reflection.h"
-#include "engine/core/Text.h"
 #include "engine/ui/InputField.h"
 
 REFLECT(InputButton) {}
 
-static bool RejectInput(Validation::Errors& errors, std::string message) {
-    errors.push_back(std::move(message));
+static bool RejectInput(Validation::Errors& errors, const char* problem,
+                        InputFieldType field = InputFieldType::None) {
+    errors.push_back(Validation::Describe(problem, field));
     return false;
 }
 
@@ -34,7 +34,7 @@ bool InputButton::VerifyEmailInputField(Ref<InputField> input, Errors& errors) c
     if (Validation::VerifyEmail(input->Value())) return true;
     const char* problem =
         input->Value().empty() ? Validation::ERROR_INPUT_BLANK : Validation::ERROR_INPUT_NOT_VALID;
-    return RejectInput(errors, Format(problem, InputFieldType::Email));
+    return RejectInput(errors, problem, InputFieldType::Email);
 }
 
 bool InputButton::VerifyPasswordInputField(Ref<InputField> input, Errors& errors) const {

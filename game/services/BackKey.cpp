@@ -9,6 +9,7 @@
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
 #include "game/gameplay_ui/DialogController.h"
+#include "game/menus/hub/HubEditController.h"
 #include "game/menus/settings/SettingsDialog.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
@@ -68,8 +69,10 @@ void GameplayBackHandler::HandleBack() {
         screen->HidePauseMenu();
     } else if (Dialogs::AnyOpen()) {
         Trace("Another dialog is open.");  // the end of a pause would let the world go on behind it
-    } else if (screen->bookshelfMenu_Camera && screen->bookshelfMenu_Camera->IsActive()) {
+    } else if (GameScreen::IsBookshelfOpen()) {
         Trace("The bookshelf closes itself.");
+    } else if (HubEditController::IsEditing()) {
+        HubEditController::Instance()->HideUI();
     } else if (screen->tryingToLoad) {
         Trace("The scene is about to go.");  // the pause menu would outlive it
     } else {

@@ -1,6 +1,5 @@
 #include "game/menus/bookshelf/BookPage.h"
 
-#include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
@@ -133,7 +132,5 @@ void WorldBookPage::OnStart() {
 }
 
 void WorldBookPage::Select() {
-    auto* hub = dynamic_cast<PlayerPageInfo*>(info.get());
-    if (hub && hub->isRararadi && !Scenes::Exists(Constants::Scene_RararadiHub)) return;
     if (auto screen = GameScreen::Instance(); screen && !screen->tryingToLoad) screen->LoadHub(info);
 }

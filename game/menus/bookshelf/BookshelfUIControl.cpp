@@ -10,6 +10,7 @@
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TimeController.h"
@@ -144,7 +145,7 @@ void BookshelfUIControl::HideBookshelfDialog() {
 
 // Late, so that the game's own back key still finds the menu open and pauses nothing.
 void BookshelfUIControl::OnLateFrame() {
-    if (Input::WentDown("Escape")) HardClose();
+    if (Input::WentDown("Escape") && !Dialogs::AnyOpen()) HardClose();
 }
 
 void BookshelfUIControl::HardClose() {

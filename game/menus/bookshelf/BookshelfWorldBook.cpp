@@ -7,6 +7,7 @@
 #include "engine/services/HostedRecords.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
 #include "game/playerdata/FriendData.h"
+#include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/PageInfo.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -25,6 +26,7 @@ void BookshelfWorldBook::Init() {
     ownHub->title = Localization::Get("LevelDetails/Title_PlayerHub");
     AddPage(*worldPrefab, ownHub);
     AddPage(*worldPrefab, std::make_shared<PlayerPageInfo>(FriendData::Rararadi()));
+    if (!player.playerFriends.Get()) player.GetDataLoader().GetFriends();
     player.playerFriends.Subscribe(this, [this](auto& friends) {
         if (friends) UpdateFriends(*friends);
     });

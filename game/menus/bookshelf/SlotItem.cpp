@@ -6,6 +6,7 @@
 #include "engine/ui/Text.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/menus/LevelProgress.h"
+#include "game/menus/account/FriendMenuPanel.h"
 #include "game/menus/bookshelf/ContentsBookPage.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
 #include "game/menus/bookshelf/StoryBookPage.h"
@@ -106,6 +107,10 @@ void HubSlotItem::SetAsFriend() {
     titleText->term = "BookshelfMenu/AddFriend";
     titleText->Area().SetAnchorMin({});
     titleText->Area().SetOffsets({}, {});
+    auto opener = GetComponent<FriendMenuButton>();
+    if (!opener) return;
+    button->clicked.RemoveListeners();
+    button->clicked.AddListener(opener, [opener](auto&) { opener->OnClick(); });
 }
 
 void HubSlotItem::ShowPictures() {

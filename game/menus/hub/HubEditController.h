@@ -1,10 +1,85 @@
 #pragma once
 
-#include "game/foundation/Singleton.h"
+#include <functional>
+#include <memory>
+#include <vector>
 
-// Lets the player arrange the village. No scene has one yet.
-class HubEditController : public Singleton<HubEditController> {
+#include "game/drawing/IColorPicker.h"
+#include "game/foundation/Enumerations.h"
+#include "game/foundation/Singleton.h"
+#include "game/menus/hub/ColorItemObject.h"
+#include "game/menus/hub/DecorationObject.h"
+#include "game/menus/hub/HubEditConfirmPanel.h"
+
+class ColorDrawer;
+class ColorItemDrawer;
+class DecorationSelection;
+class SketchbookButtonController;
+class Template;
+class TextController;
+
+struct ModeChangeDecorationEvent {
+    HubEditMode mode;
+};
+
+// The village's edit mode: the hero rests, the camera is moved by hand, and the player colours things or
+// looks through the decorations for a place. Nothing of it is saved.
+class HubEditController : public Singleton<HubEditController>,
+                          public IColorPicker,
+                          public IHubEditConfirmController {
 public:
-    virtual void ShowEditButton() = 0;
-    virtual void HideEditButton() = 0;
+    Ref<SceneObject> hubEditBackgroundParent;  // the edit layer, a canvas
+    Ref<TextController> title;
+    Ref<ColorItemDrawer> colorItemDrawer;
+    Ref<SketchbookButtonController> sketchbookButtonController;  // its button begins the editing
+    Ref<HubEditConfirmPanel> hubEditConfirmPanel;                // else the first one below
+    std::shared_ptr<Template> decorationSelectionPrefab, decorationButtonPrefab;
+
+    // At once when there is an editor; else it looks again every second.
+    static void WhenPresent(Owner owner, std::function<void(HubEditController&)> action);
+    static bool IsEditing();
+
+    Stream<ModeChangeDecorationEvent> EventStream() const { return events; }
+    HubEditMode CurrentEditMode() const { return currentEditMode; }
+    void ChangeEditMode(HubEditMode mode);
+    void ToggleEditMode();
+    void ShowUI();
+    void HideUI() { ChangeEditMode(HubEditMode::None); }
+    void ShowEditButton();
+    void HideEditButton();
+
+    void AddColorItem(Ref<IColorItem> item) { colorItems.push_back(item); }
+    std::vector<ColorItemType> GetColorItemTypes() const;  // one for each item
+    void SetColorItem(Ref<ColorDrawer> colorDrawer, ColorItemType type);
+    void SetColor(Color color) override;
+    bool PreviewColorSelection(ColorItemType type, Color color);  // false: there is nothing of the kind
+    void OnConfirmColorSelection();
+    void OnCancelColorSelection();
+
+    Ref<DecorationButton> CreateDecorationButton(DecorationType type, Ref<IDecoration> decorationObject);
+    void OpenDecorationSelection(Ref<DecorationButton> decorationButton);
+    void CloseDecorationSelection();
+
+    void CenterCamera(Ref<SceneObject> target);
+    void CenterCameraOnPlayer();
+
+    void OnStart() override;
+    void OnLateFrame() override;
+
+private:
+    void OnConfirm() override { OnConfirmColorSelection(); }
+    void OnCancel() override { OnCancelColorSelection(); }
+    std::vector<Ref<IColorItem>> ItemsOf(ColorItemType type) const;
+    void EndColorSelection();
+    void SetTitle();
+    void SetUIByMode(HubEditMode mode);
+    void BeginEditing();
+    void EndEditing();
+
+    HubEditMode currentEditMode = HubEditMode::None;
+    ColorItemType currentColorItem = ColorItemType::None;
+    DecorationType currentDecoration = DecorationType::None;
+    Subject<ModeChangeDecorationEvent> events;
+    std::vector<Ref<IColorItem>> colorItems;
+    Ref<DecorationSelection> decorationSelection;  // made when it is first needed
 };

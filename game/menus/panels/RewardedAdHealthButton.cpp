@@ -30,7 +30,7 @@ void RewardedAdHealthButton::Show() {
 
 void RewardedAdHealthButton::RefreshOffer() {
     RewardHealthButton->object.SetActive(VersionManager::Instance().RemoteSettingsRewardAdHealthEnabled &&
-                                         Constants::GetActiveSceneName() != Constants::Scene_PlayerHub &&
+                                         Constants::GetActiveSceneType() != SceneType::Hub &&
                                          PlayerData::Instance().IsPlayerPassedLevel("Level_1x1"));
 }
 

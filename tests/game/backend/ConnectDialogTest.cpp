@@ -12,7 +12,6 @@
 #include "game/backend/LoginButton.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
-#include "game/menus/PlayerInfoMenuPanel.h"
 #include "tests/support/DialogsDevice.h"
 
 using Page = ConnectDialogPage;
@@ -164,9 +163,6 @@ TEST_F(ConnectDialogTest, ALoginButtonChecksItsFormAndSendsIt) {
     PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
     Run(1);
     auto login = SceneObject::Create()->AddComponent<LoginButton>();
-    login->playerInfoPanel = SceneObject::Create()->AddComponent<PlayerInfoMenuPanel>();
-    login->OnClick();
-    EXPECT_EQ(login->playerInfoPanel->currentButtonSelection, login);
 
     InputButton::Inputs form;
     for (auto type : login->RequiredFields()) form[type] = SceneObject::Create()->AddComponent<InputField>();

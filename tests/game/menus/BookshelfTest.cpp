@@ -132,7 +132,7 @@ TEST_F(OpenShelf, BeyondTheLastChapterThatIsWrittenThePagesAreBlank) {
     EXPECT_FALSE(Find::First<StageNode>());
 }
 
-TEST_F(OpenShelf, TheWorldBookFollowsTheFriendsAndLeadsToNoHubThatIsMissing) {
+TEST_F(OpenShelf, TheWorldBookFollowsTheFriendsAndLeadsToMimisGarden) {
     Open("Level_1x1", "Level_1x1");
     using Names = std::vector<std::string>;
     SetFriends({"Ann", "Bo"});
@@ -145,7 +145,5 @@ TEST_F(OpenShelf, TheWorldBookFollowsTheFriendsAndLeadsToNoHubThatIsMissing) {
     Run(1.2f);
     EXPECT_EQ(menu->mainTitlePageCount.Get(), 2);
     Press(Find::All<HubSlotItem>()[1]->button, 0.1f);
-    EXPECT_FALSE(IsLeaving());
-    Press(Find::All<HubSlotItem>()[0]->button, 0.1f);
-    EXPECT_EQ(NextScene::nextScene, "PlayerHub");
+    EXPECT_EQ(NextScene::nextScene, "RararadiHub");
 }

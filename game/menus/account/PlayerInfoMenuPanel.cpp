@@ -1,0 +1,170 @@
+#include "game/menus/account/PlayerInfoMenuPanel.h"
+
+#include "engine/data/Localization.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "game/backend/LoginButton.h"
+#include "game/backend/PlayFabEvents.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
+#include "game/menus/MakePart.h"
+#include "game/menus/account/InputForm.h"
+#include "game/menus/widgets/ScrollWithArrows.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
+#include "game/playerdata/PlayerData.h"
+
+REFLECT(LabelDetail) {
+    FIELD(label);
+    FIELD(value);
+}
+
+REFLECT(PlayerInfoMenuPanel) {
+    BASE(MenuPanel);
+    FIELD(title);
+    FIELD(loginInputScroll);
+    FIELD(loginDetailsScroll);
+    FIELD(form);
+    FIELD(playerAvatar);
+    FIELD(playerAvatarNameContainer);
+    FIELD(playerAvatarName);
+    FIELD(defaultSprite);
+    FIELD(buttonGroup);
+    FIELD(linkUnlinkDialog);
+    FIELD(labelDetailPrefab);
+    OPERATION(SetLoginDetails);
+    OPERATION(SignInButtonPressed);
+    OPERATION(HideDialog);
+    OPERATION(ConfirmLinkUnlink);
+}
+
+void LabelDetail::SetName(const std::string& newName) {
+    label->text = Format(Localization::Get("PlayerInfoPanel/LoginInput_InputDetail"), newName);
+}
+
+void LabelDetail::SetValue(const std::string& text) {
+    value->text = text;
+    object.SetActive(!text.empty());
+}
+
+bool PlayerInfoMenuPanel::ValidateComponents(bool valid) {
+    valid &= IsSet(labelDetailPrefab, "labelDetailPrefab");
+    valid &= IsSet(form, "form");
+    valid &= IsSet(loginInputScroll, "loginInputScroll");
+    valid &= IsSet(loginDetailsScroll, "loginDetailsScroll");
+    return MenuPanel::ValidateComponents(valid);
+}
+
+void PlayerInfoMenuPanel::ValidateOnCreate() {
+    instance = this;
+    MenuPanel::ValidateOnCreate();
+    dialogType = DialogController::DialogType::PlayerInfoMenuPanel;
+}
+
+void PlayerInfoMenuPanel::OnStart() {
+    MenuPanel::OnStart();
+    if (auto first = buttonGroup ? buttonGroup->GetComponentInChildren<LoginButton>() : nullptr)
+        LoginTypeButtonPressed(first);
+
+    auto& player = PlayerData::Instance();
+    if (player.playerDataLoaded.Get()) SetLoginDetails();
+    player.playerDataLoaded.Skip(1).Is(true).Subscribe(this, [this] { FillDetails(); });
+    player.playerLogin->WhenLoggedInToService([] {});  // the game begins without a login
+
+    PlayFabWrapper::EventStream<UpdateEvent>().Subscribe(this, [this](auto& event) {
+        bool taken = event->Error && (event->Error->Error == ServiceErrorCode::UsernameNotAvailable ||
+                                      event->Error->Error == ServiceErrorCode::EmailAddressNotAvailable);
+        form->ShowAnswer(event->Success() ? "PlayerInfoPanel/Answer_Saved"
+                         : taken          ? "PlayerInfoPanel/Answer_Taken"
+                                          : "PlayerInfoPanel/Answer_Failed");
+    });
+}
+
+void PlayerInfoMenuPanel::SetTitle() {
+    if (title)
+        title->text = PlayerData::GetPluralPlayerName() + " " +
+                      Localization::Get("PlayerInfoPanel/LoginDetails_TitleInfo");
+}
+
+void PlayerInfoMenuPanel::ShowList(ScrollWithArrows& list) {
+    for (auto& one : {loginDetailsScroll, loginInputScroll}) one->object.SetActive(one.Get() == &list);
+    list.SetupComplete();
+}
+
+void PlayerInfoMenuPanel::SetLoginDetails() {
+    FillDetails();
+    ShowList(*loginDetailsScroll);
+}
+
+void PlayerInfoMenuPanel::FillDetails() {
+    auto& player = PlayerData::Instance();
+    FillAccountDetails();
+    if (player.currencyManager)
+        SetLoginDetail("ScoreTotal", ToText(player.currencyManager->Balance(CurrencyType::IK)));
+    FillAvatar();
+    SetTitle();
+}
+
+static std::string DateForPanel(const std::optional<DateTime>& moment) {
+    return moment ? moment->ToLocal().Write("yyyy-MM-dd HH:mm") : "";
+}
+
+// The lines come in this order, also before there is a login. The device's custom id is not among them: it
+// is all that one needs to log in.
+void PlayerInfoMenuPanel::FillAccountDetails() {
+    auto* last = PlayerData::Instance().LastLoginResult();
+    LoginResult login = last ? *last : LoginResult();
+    auto account = login.InfoResultPayload ? login.InfoResultPayload->Account : std::nullopt;
+    SetLoginDetail("Username", account ? account->Username : "");
+    SetLoginDetail("PlayFabId", login.PlayFabId);
+    SetLoginDetail("LastLoginTime", DateForPanel(login.LastLoginTime));
+    SetLoginDetail("Created", account ? DateForPanel(account->Created) : "");
+    SetLoginDetail("AndroidDeviceInfo", account ? account->AndroidDeviceId : "");
+    SetLoginDetail("DisplayName", account ? account->DisplayName : "");
+    SetLoginDetail("FirstLogin", account ? DateForPanel(account->FirstLogin) : "");
+}
+
+void PlayerInfoMenuPanel::SetLoginDetail(const std::string& name, const std::string& text) {
+    auto& line = loginDetails[name];
+    if (!line)
+        line = MakePart<LabelDetail>(labelDetailPrefab, loginDetailsScroll->scrollRect->Content().object);
+    if (!line) return;
+    line->object.name = name + "LoginDetail";
+    line->SetName(Localization::Get("PlayerInfoPanel/LoginDetails_" + name));
+    line->SetValue(text);
+}
+
+void PlayerInfoMenuPanel::FillAvatar() {
+    std::shared_ptr<DrawingData> hero;
+    bool drawn = PlayerData::Instance().GetSelectedData(SketchbookDrawingType::Rararadi, hero);
+    auto sprite = drawn ? hero->GetSprite() : nullptr;
+    if (playerAvatar) playerAvatar->sprite = sprite ? sprite : defaultSprite;
+    if (playerAvatarName) playerAvatarName->text = hero->name;
+    if (playerAvatarNameContainer) playerAvatarNameContainer->SetActive(!hero->name.empty());
+}
+
+void PlayerInfoMenuPanel::LoginTypeButtonPressed(Ref<LoginButton> button) {
+    currentButtonSelection = button;
+    loginInputScroll->object.SetActive(true);
+    form->SetupInputs(button->RequiredFields());
+    ShowList(*loginInputScroll);
+    if (button->RequiredFields().empty()) form->ShowAnswer("PlayerInfoPanel/Answer_NoFields");
+}
+
+void PlayerInfoMenuPanel::SignInButtonPressed() {
+    if (currentButtonSelection && form->Verify(*currentButtonSelection, form->Inputs()))
+        currentButtonSelection->ConnectAccount(form->Inputs());
+}
+
+void PlayerInfoMenuPanel::ShowLinkUnlinkDialog() {
+    if (linkUnlinkDialog) linkUnlinkDialog->SetActive(true);
+}
+
+void PlayerInfoMenuPanel::HideDialog() {
+    if (linkUnlinkDialog) linkUnlinkDialog->SetActive(false);
+}
+
+void PlayerInfoMenuPanel::ConfirmLinkUnlink() {
+    HideDialog();
+    PlayFabWrapper::Instance().ForceLinkDeviceToAccount();
+}

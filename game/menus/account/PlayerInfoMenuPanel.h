@@ -1,0 +1,66 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "game/menus/panels/MenuPanel.h"
+
+class InputForm;
+class LoginButton;
+class ScrollWithArrows;
+class Sprite;
+class Template;
+class Text;
+
+// One fact about the account. It is there only while it has a value.
+class LabelDetail : public Component {
+public:
+    Ref<Text> label, value;
+
+    void SetName(const std::string& newName);
+    void SetValue(const std::string& text);
+};
+
+// Who the player is: the hero's drawing and the account's details, or else a form for one way to log in.
+class PlayerInfoMenuPanel : public MenuPanel {
+public:
+    Ref<Text> title;
+    Ref<ScrollWithArrows> loginInputScroll, loginDetailsScroll;
+    Ref<InputForm> form;
+    Ref<Image> playerAvatar;
+    Ref<SceneObject> playerAvatarNameContainer;
+    Ref<Text> playerAvatarName;
+    std::shared_ptr<Sprite> defaultSprite;  // for a hero who is not drawn yet
+    Ref<SceneObject> buttonGroup;           // holds the login buttons
+    Ref<SceneObject> linkUnlinkDialog;      // asks whether this device moves to the present account
+    std::shared_ptr<Template> labelDetailPrefab;
+
+    static Ref<PlayerInfoMenuPanel> Instance() { return instance; }
+
+    void SetLoginDetails();  // and shows them
+    void LoginTypeButtonPressed(Ref<LoginButton> button);
+    void SignInButtonPressed();
+
+    void ShowLinkUnlinkDialog();
+    void HideDialog();
+    void ConfirmLinkUnlink();
+
+    void OnStart() override;
+
+protected:
+    bool ValidateComponents(bool valid) override;
+    void ValidateOnCreate() override;
+    void SetTitle() override;
+
+private:
+    void SetLoginDetail(const std::string& name, const std::string& text);
+    void FillDetails();
+    void FillAccountDetails();
+    void FillAvatar();
+    void ShowList(ScrollWithArrows& list);
+
+    static inline Ref<PlayerInfoMenuPanel> instance;
+    Ref<LoginButton> currentButtonSelection;
+    std::map<std::string, Ref<LabelDetail>> loginDetails;
+};

@@ -1,0 +1,95 @@
+#include "game/menus/hub/DecorationObject.h"
+
+#include "engine/data/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "game/foundation/Constants.h"
+#include "game/hero/MainCamera.h"
+#include "game/hero/Player.h"
+#include "game/menus/hub/HubEditController.h"
+
+REFLECT(DecorationButton) { FIELD(button); }
+REFLECT(DecorationObject) { FIELD(type); }
+
+std::string NameOf(DecorationType type) { return Localization::Get("HubEdit/Decoration_" + ToText(type)); }
+
+// The kinds that can be drawn look as they do in the sketchbook.
+std::shared_ptr<Sprite> IconOf(DecorationType type) {
+    if (type < DecorationType::Tree) return Constants::GetSprite(type);
+    return Constants::GetSprite(Constants::GetSketchbookDrawingType(type));
+}
+
+void DecorationButton::Setup(DecorationType newType, Ref<IDecoration> place) {
+    type = newType;
+    decorationObject = place;
+    object.name = Format("DecorationButton_{0}_{1}", type, place ? place->DecorationName() : "null");
+}
+
+void DecorationButton::Show() { object.SetActive(true); }
+void DecorationButton::Hide() { object.SetActive(false); }
+
+void DecorationButton::OnStart() {
+    if (!button) button = GetComponent<Button>();
+    if (!button) return Hide();
+    button->clicked.Subscribe(this, [this] { OnClick(); });
+}
+
+void DecorationButton::OnClick() {
+    HubEditController::Instance()->OpenDecorationSelection(this);
+    if (decorationObject) decorationObject->CenterCamera();
+}
+
+void DecorationButton::OnLateFrame() {
+    constexpr float SMALLEST = 120;  // that a finger can hit
+    constexpr float SNUG = 0.7f;     // a box around a leaning cutout is wider than the cutout
+    auto box = decorationObject ? decorationObject->GetBoundingBox() : std::nullopt;
+    if (!box) return;
+    auto area = GetComponent<Rectangle>();
+    Vector2 size = box->Size() * SNUG / area->GetCanvas()->ScaleFactor();
+    area->SetSize({std::max(size.x, SMALLEST), std::max(size.y, SMALLEST)});
+    transform.SetPosition(box->Min() + box->Size() / 2);
+}
+
+void DecorationObject::OnStart() {
+    HubEditController::WhenPresent(this, [this](HubEditController& editor) {
+        button = editor.CreateDecorationButton(type, {this, this});
+    });
+    GetComponent<Renderer>()->VisibilityChanged().Subscribe(this, [this](bool visible) {
+        if (button) button->object.SetActive(visible);
+    });
+    Player::playerNotification.Subscribe(this, [this](const Ref<Player>& hero) {
+        if (hero) transform.SetRotation(hero->transform.Rotation());
+    });
+}
+
+std::string DecorationObject::DecorationName() const { return object.name; }
+
+static Rect ScreenRectangleOf(const Bounds& bounds, const Camera& camera) {
+    Bounds seen{camera.WorldToScreen(bounds.center), {}};
+    Vector3 low = bounds.Min(), high = bounds.Max();
+    for (float x : {low.x, high.x})
+        for (float y : {low.y, high.y})
+            for (float z : {low.z, high.z}) seen.Encapsulate(Bounds{camera.WorldToScreen({x, y, z}), {}});
+    return Rect::FromCorners(seen.Min().XY(), seen.Max().XY());
+}
+
+std::optional<Rect> DecorationObject::GetBoundingBox() {
+    auto camera = MainCamera::instance ? MainCamera::instance->camera : nullptr;
+    if (!camera) {
+        Hide();
+        return {};
+    }
+    if (camera->transform.Position() == cameraPosition && camera->PixelSize() == screenSize) return {};
+    cameraPosition = camera->transform.Position();
+    screenSize = camera->PixelSize();
+    return ScreenRectangleOf(GetComponent<Renderer>()->GetBounds(), *camera);
+}
+
+void DecorationObject::CenterCamera() {
+    if (auto editor = HubEditController::Instance()) editor->CenterCamera(&object);
+}
+
+void DecorationObject::Hide() {
+    object.SetActive(false);
+    if (button) button->Hide();
+}

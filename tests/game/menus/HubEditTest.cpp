@@ -1,0 +1,103 @@
+#include "engine/core/Template.h"
+#include "engine/terrain/Cutout.h"
+#include "engine/ui/Button.h"
+#include "game/backend/PlayerTitleData.h"
+#include "game/foundation/PalloColors.h"
+#include "game/menus/hub/ColorItemDrawer.h"
+#include "game/menus/hub/DecorationSelection.h"
+#include "game/menus/hub/HubEditController.h"
+#include "game/menus/widgets/ShownByCondition.h"
+#include "tests/support/HeroLevel.h"
+
+struct EditedVillage : HeroLevel {
+    // The editor comes after the things, which have to find it.
+    void OpenEditor() {
+        Open(
+            R"({ "at": "Spawn", "Cutout": {}, "ColorItemObject": { "colorType": "Sky", "defaultPalloColor": "Blue" } },
+                { "at": "Spawn", "Cutout": {}, "ColorItemObject": { "colorType": "Sky", "defaultPalloColor": "Blue" } },
+                { "at": "Spawn", "Cutout": {}, "DecorationObject": { "type": "Tree" } },
+                { "at": "Spawn", "Cutout": {}, "DecorationObject": { "type": "NPC" } },
+                { "at": "Spawn", "Cutout": {}, "DecorationObject": { "type": "None" } })");
+        editor = Resources::Load<Template>("Village/Editor/Editor")
+                     ->Instantiate()
+                     ->GetComponent<HubEditController>();
+        Run(2.5f);
+        editor->ToggleEditMode();
+        Run(0.5f);
+    }
+    void Click(Ref<Button> button) {
+        button->Click();
+        Run(0.5f);
+    }
+    void Try(Color color) {
+        editor->colorItemDrawer->Clear();
+        Click(Find::First<ColorItemEntry>()->button);
+        editor->SetColor(color);
+        Run(0.5f);
+    }
+    static bool AllAre(Color color) {
+        return std::ranges::all_of(Find::All<ColorItemObject>(), [&](Ref<ColorItemObject> item) {
+            return item->GetComponent<Cutout>()->color == color;
+        });
+    }
+
+    Ref<HubEditController> editor;
+};
+
+TEST_F(EditedVillage, OnlyAConfirmedColourStays) {
+    OpenEditor();
+    EXPECT_EQ(Find::All<ColorItemEntry>().size(), 2u);
+    editor->SetColor(PalloColors::Pink);
+    EXPECT_TRUE(AllAre(PalloColors::Blue)) << "nothing is chosen yet";
+
+    Try(PalloColors::Green);
+    Click(editor->hubEditConfirmPanel->confirmButton);
+    Try(PalloColors::Pink);
+    EXPECT_TRUE(AllAre(PalloColors::Pink));
+    Click(editor->hubEditConfirmPanel->cancelButton);
+    EXPECT_TRUE(AllAre(PalloColors::Green));
+
+    Try(PalloColors::Yellow);
+    EXPECT_FALSE(hero->AllowMovement());
+    editor->ToggleEditMode();
+    Run(1);
+    EXPECT_EQ(editor->CurrentEditMode(), HubEditMode::None);
+    EXPECT_TRUE(AllAre(PalloColors::Green));
+    EXPECT_TRUE(hero->AllowMovement());
+}
+
+TEST_F(EditedVillage, APlaceCanBeTappedAgainOnceTheListHasLeftIt) {
+    OpenEditor();
+    auto places = Find::All<DecorationButton>(true);
+    ASSERT_EQ(places.size(), 2u);
+    for (auto& place : places) place->Show();
+    Run(0.1f);
+    Click(places[0]->button);
+    EXPECT_FALSE(places[0]->button->IsEnabled());
+    Click(places[1]->button);
+    EXPECT_TRUE(places[0]->button->IsEnabled());
+    EXPECT_EQ(Find::All<DecorationEntry>().size(), 2u);
+
+    Click(editor->hubEditConfirmPanel->cancelButton);
+    EXPECT_TRUE(places[1]->button->IsEnabled());
+    EXPECT_EQ(editor->CurrentEditMode(), HubEditMode::Edit);
+    EXPECT_FALSE(hero->AllowMovement()) << "the editing goes on";
+}
+
+TEST_F(EditedVillage, MarkersDecideWhetherTheirObjectsStay) {
+    Open(R"({ "name": "Marked", "active": false, "children": [
+            { "name": "Until level 2", "DisableByFurthestStage": { "minLevel": 2 } },
+            { "name": "Until level 1", "DisableByFurthestStage": { "minLevel": 1 } },
+            { "name": "Until stage 2", "DisableByFurthestStage": { "minLevel": 3, "minStage": 2, "destroy": false } },
+            { "name": "For makers", "NonFinal": {} },
+            { "name": "For computers", "PlatformSpecific": { "platforms": ["Windows", "Linux", "Mac"] } },
+            { "name": "For phones", "PlatformSpecific": { "platforms": ["Android", "IOS"], "destroy": true } }] })");
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData("FurthestStage", "Level_2x3");
+    Find::First<NonFinal>(true)->object.Parent()->SetActive(true);
+    Step();
+    std::map<std::string, bool> active;
+    for (auto& marker : Find::All<DisableComponent>(true))
+        active[marker->object.name] = marker->object.IsActive();
+    EXPECT_EQ(active,
+              (decltype(active){{"Until level 2", true}, {"Until stage 2", false}, {"For computers", true}}));
+}
