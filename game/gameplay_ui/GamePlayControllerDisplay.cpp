@@ -88,6 +88,7 @@ bool GamePlayController::IsReadyToShow() const {
 }
 
 bool GamePlayController::ShouldShowGameUI() const {
+    if (GameScreen::IsBookshelfOpen()) return false;
     return !doNotShowGameUI && GameScreenLoader::instance && !GameScreenLoader::instance->hideGameUI;
 }
 
@@ -107,9 +108,9 @@ void GamePlayController::RefreshGameUI(bool totalRefresh) {
 
 void GamePlayController::ShowGameUI() {
     auto hero = Player::instance;
-    if (!IsReadyToShow() || !hero) return;
+    if (!IsReadyToShow() || !hero || GameScreen::IsBookshelfOpen()) return;
     if (!ShouldShowGameUI()) return hero->EnableControl(&object);
-    if (SketchbookController::Visible() || GameScreen::IsBookshelfOpen()) return;
+    if (SketchbookController::Visible()) return;
     gameUIVisible = true;
     if (!hero->playerSpawned.Get() || !PlayerData::Exists() || !PlayerData::Instance().playerDataLoaded.Get())
         return;
