@@ -5,7 +5,8 @@
 
 FriendData::FriendData(const std::shared_ptr<FriendInfo>& record) {
     if (!record) return;
-    playerName = record->Profile ? record->Profile->DisplayName : record->TitleDisplayName;
+    bool named = record->Profile && !record->Profile->DisplayName.empty();  // the file keeps no profiles
+    playerName = named ? record->Profile->DisplayName : record->TitleDisplayName;
     avatar = CatalogData::Instance().GetFriendAvatar(record.get());
     background = CatalogData::Instance().GetFriendHubBackground(record.get());
 }
