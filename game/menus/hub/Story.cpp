@@ -4,6 +4,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
+#include "game/appflow/GameScreen.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
@@ -30,7 +31,9 @@ static int ChapterJustEnded() {
     return stage == 1 ? level - 1 : 0;
 }
 
-bool Story::HeroHasArrived() { return Player::instance && Player::instance->AllowMovement(); }
+bool Story::HeroHasArrived() {
+    return Player::instance && Player::instance->AllowMovement() && !GameScreen::IsBookshelfOpen();
+}
 
 bool Story::HasBegun() {
     auto seen = PlayerTitleData::Instance().TryGetPlayerTitleData(Constants::TitleDataKey_SeenPrologue);

@@ -8,7 +8,7 @@
 // Tells the village's state machines how far the player has come in the book.
 class Story : public Component {
 public:
-    static bool HeroHasArrived();    // and no cutscene holds it
+    static bool HeroHasArrived();    // and no cutscene or menu holds it
     static bool HasBegun();          // the hero has set out for the first stage before
     static bool VillageIsBlotted();  // from the ruins until the heart of the wood is healed
     static std::string NextStage();  // the first that is not passed; empty where the pages are still blank
