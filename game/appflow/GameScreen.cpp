@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
-#include "engine/particles/ParticleSystem.h"
 #include "engine/services/Hardware.h"
 #include "engine/ui/Canvas.h"
 #include "game/appflow/GameScreenLoader.h"
@@ -14,7 +12,6 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/foundation/ParticleRandomizer.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
@@ -103,7 +100,7 @@ void GameScreen::WaitForCanvas(std::function<void()> action) {
 bool GameScreen::AnyDialogsOpen() {
     auto screen = Instance();
     if (!screen || !screen->dialogController) return false;
-    if (auto missions = HubMissionMenu::Instance(); missions && missions->isHubMissionActive) return true;
+    if (auto missions = HubMissionMenu::Instance(); missions && missions->isHubMissionActive()) return true;
     if (screen->bookshelfMenu_Camera && screen->bookshelfMenu_Camera->IsActiveSelf()) return true;
     return screen->dialogController->AnyDialogsOpen();
 }
@@ -162,8 +159,14 @@ static bool PausesWithSettings(const std::string& scene) {
            scene == Constants::Scene_Bookshelf_Cutscene;
 }
 
+static void CloseHubMission() {
+    if (auto missions = HubMissionMenu::Instance(); missions && missions->isHubMissionActive())
+        missions->ToggleActive(false);
+}
+
 void GameScreen::ShowPauseMenu(bool showSketchbookButton, bool justPauseGame) {
     LOG_INFO("[BACK][TRACE] GameScreen.ShowPauseMenu called.");
+    CloseHubMission();  // or the world would go on behind it when the pause ends
     StopWorld();
     if (auto game = GamePlayController::Instance(); game && showSketchbookButton)
         game->ShowSketchbookButton();
@@ -224,8 +227,7 @@ void GameScreen::ShowHubMission(bool showHubMissionButton) {
 }
 
 void GameScreen::HideHubMission() {
-    if (auto missions = HubMissionMenu::Instance(); missions && missions->isHubMissionActive)
-        missions->ToggleActive(false);
+    CloseHubMission();
     ResetTopRightPanel();
     if (auto sounds = FMODController::Instance()) sounds->DialogClosed();
     if (auto game = GamePlayController::Instance()) game->ShowGameUI();
@@ -289,24 +291,5 @@ void GameScreen::SetErrorPopup(bool shown) {
 }
 
 void GameScreen::ShowVFX() {
-    if (particleObject) StartRoutine(Celebrate());
-}
-
-Routine GameScreen::Celebrate() {
-    particleObject->SetActive(true);
-    std::vector<Ref<SceneObject>> bursts;
-    if (auto missions = HubMissionMenu::Instance())
-        for (auto& source : missions->particles) bursts.push_back(source->Instantiate(particleObject));
-    for (auto burst : bursts) {
-        burst->SetActive(false);
-        if (auto scatter = burst->GetComponent<ParticleRandomizer>()) scatter->RandomizePosition();
-        After(Random::Range(0.0f, 0.5f), ClockKind::Real).Subscribe(burst, [burst] {
-            burst->SetActive(true);
-            if (auto particles = burst->GetComponent<ParticleSystem>()) particles->Play();
-        });
-    }
-    co_await RealSeconds(4);
-    for (auto burst : bursts)
-        if (burst) burst->Destroy();
-    particleObject->SetActive(false);
+    if (particleObject) StartRoutine(HubMissionMenu::Celebrate(particleObject));
 }

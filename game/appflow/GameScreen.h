@@ -89,7 +89,6 @@ protected:
 
 private:
     Routine GetReady();
-    Routine Celebrate();
     void StopWorld();
     void HoldHero();
     void SetErrorPopup(bool shown);

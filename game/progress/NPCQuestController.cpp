@@ -12,8 +12,6 @@
 #include "game/progress/StatManager.h"
 #include "game/services/AnalyticsManager.h"
 
-static constexpr const char* QUEST_DATE = "yyyy-MM-dd HH:mm:ss";
-
 void NPCQuestController::InitializeQuest() {
     questList = TitleData::Instance().GetNPCQuestData();
     progressContainer = PlayerData::Instance().GetCurrentNPCQuest();
@@ -28,9 +26,10 @@ void NPCQuestController::CheckExpiredQuests() {
     if (questList->empty()) return;
     DateTime now = DateTime::LocalNow();
     for (auto& progress : progressContainer.questList)
-        if (!DateTime::Read(progress.startDate, QUEST_DATE)) progress.startDate = now.Write(QUEST_DATE);
+        if (!DateTime::Read(progress.startDate, startDatePattern))
+            progress.startDate = now.Write(startDatePattern);
     std::erase_if(progressContainer.questList, [&](auto& progress) {
-        return *DateTime::Read(progress.startDate, QUEST_DATE) < now.Date();
+        return *DateTime::Read(progress.startDate, startDatePattern) < now.Date();
     });
 }
 
@@ -92,7 +91,7 @@ bool NPCQuestController::CanOffer(const NPCQuestData& quest, const std::vector<N
 void NPCQuestController::AddNewQuestToProgress(const NPCQuestData& quest) {
     auto& progress = progressContainer.questList.emplace_back();
     progress.questID = quest.ID;
-    progress.startDate = DateTime::LocalNow().Write(QUEST_DATE);
+    progress.startDate = DateTime::LocalNow().Write(startDatePattern);
     for (int index = 0; index < std::ssize(quest.Condition); index++)
         progress.conditionProgressList.push_back({.conditionIndex = index});
 }
@@ -113,18 +112,7 @@ bool NPCQuestController::UpdateQuestConditionProgress(NPCQuestProgress& progress
     bool countsFromZero = quest.ActionType == PlayerActionType::Complete &&
                           quest.ActionAttribute == PlayerActionAttribute::Level;
     float before = StatManager::GetProgressShare(&quest, &progress);
-    int met = 0;
-    for (int index = 0; index < std::ssize(quest.Condition); index++) {
-        auto condition =
-            std::ranges::find(progress.conditionProgressList, index, &ConditionProgress::conditionIndex);
-        if (condition == progress.conditionProgressList.end()) continue;
-        int64_t count = StatManager::Instance().GetLatestQuestConditionProgress(&quest, index);
-        int needed = quest.Condition[index].Quantity;
-        condition->progress =
-            int(countsFromZero ? count : std::clamp<int64_t>(count - condition->startingStat, 0, needed));
-        if (condition->progress == needed) met++;
-    }
-    if (met < quest.RequiredConditionComplete)
+    if (!StatManager::Instance().MeasureConditions(quest, progress, countsFromZero))
         return before < StatManager::GetProgressShare(&quest, &progress);
     Complete(progress);
     return true;

@@ -15,6 +15,7 @@ public:
     using Quest = std::shared_ptr<const NPCQuestData>;
     static constexpr int numActiveQuestPerDay = 3;
     static constexpr const char* questsActiveStage = "Level_1x3";  // there are none until it is passed
+    static constexpr const char* startDatePattern = "yyyy-MM-dd HH:mm:ss";
 
     Value<bool> dataLoaded{false};
     Value<bool> dataChanged{false};  // flips with every change

@@ -63,8 +63,7 @@ void NPCQuestPanel::LoadQuest() {
     if (auto picture = Constants::GetNPCQuestBubbleIcon(status, quest.get())) icon->sprite = picture;
     rewardIcon_single->SetActive(quest->Reward.size() == 1);
     rewardIcon_multiple->SetActive(quest->Reward.size() > 1);
-    progressText->text = Format("{0}/{1}", StatManager::GetProgress(quest.get(), progress),
-                                StatManager::GetTotalProgress(quest.get(), progress));
+    progressText->text = StatManager::GetProgressText(quest.get(), progress);
     progressSlider->SetValue(StatManager::GetProgressShare(quest.get(), progress));
 }
 

@@ -63,10 +63,14 @@ public:
     // Goals: quests, achievements and challenges.
     static bool CheckStageComplete(std::string_view stage);
     int GetLatestQuestConditionProgress(const QuestData* data, int conditionIndex) const;
+    // Writes the counts into the record: as they are, or from its start and up to what is needed. True when
+    // enough conditions are met, each of them exactly.
+    bool MeasureConditions(const QuestData& data, PlayerProgress& progress, bool asTheyAre) const;
     // Done and needed: the sums for a goal that needs all its conditions, else those of its best one.
     static int GetProgress(const QuestData* data, const PlayerProgress* progress);
     static int GetTotalProgress(const QuestData* data, const PlayerProgress* progress);
-    static float GetProgressShare(const QuestData* data, const PlayerProgress* progress);  // 0 to 1
+    static float GetProgressShare(const QuestData* data, const PlayerProgress* progress);       // 0 to 1
+    static std::string GetProgressText(const QuestData* data, const PlayerProgress* progress);  // "2/5"
 
 private:
     void OnSingletonCreate() override;

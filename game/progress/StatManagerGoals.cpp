@@ -151,6 +151,21 @@ int StatManager::GetLatestQuestConditionProgress(const QuestData* data, int cond
     return condition ? ConditionReader{*this, *data, condition->Target}.Count() : 0;
 }
 
+bool StatManager::MeasureConditions(const QuestData& data, PlayerProgress& progress, bool asTheyAre) const {
+    int met = 0;
+    for (int index = 0; index < std::ssize(data.Condition); index++) {
+        auto condition =
+            std::ranges::find(progress.conditionProgressList, index, &ConditionProgress::conditionIndex);
+        if (condition == progress.conditionProgressList.end()) continue;
+        int64_t count = GetLatestQuestConditionProgress(&data, index);
+        int needed = data.Condition[index].Quantity;
+        condition->progress =
+            int(asTheyAre ? count : std::clamp<int64_t>(count - condition->startingStat, 0, needed));
+        if (condition->progress == needed) met++;
+    }
+    return met >= data.RequiredConditionComplete;
+}
+
 int StatManager::GetProgress(const QuestData* data, const PlayerProgress* progress) {
     if (!data || !progress) return 0;
     if (!NeedsAllConditions(*data)) {
@@ -181,4 +196,8 @@ int StatManager::GetTotalProgress(const QuestData* data, const PlayerProgress* p
 float StatManager::GetProgressShare(const QuestData* data, const PlayerProgress* progress) {
     int needed = GetTotalProgress(data, progress);
     return needed > 0 ? std::clamp(float(GetProgress(data, progress)) / float(needed), 0.0f, 1.0f) : 0;
+}
+
+std::string StatManager::GetProgressText(const QuestData* data, const PlayerProgress* progress) {
+    return Format("{0}/{1}", GetProgress(data, progress), GetTotalProgress(data, progress));
 }

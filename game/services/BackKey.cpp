@@ -11,6 +11,7 @@
 #include "game/gameplay_ui/DialogController.h"
 #include "game/menus/hub/HubEditController.h"
 #include "game/menus/settings/SettingsDialog.h"
+#include "game/progress/HubMissionMenu.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
 
@@ -64,6 +65,8 @@ void GameplayBackHandler::HandleBack() {
         if (!Dialogs::AnyOpen()) SketchbookController::Instance()->OnClick_BackButton();
     } else if (auto book = SketchbookMenu::Instance(); book && book->isSketchbookActive()) {
         if (!Dialogs::AnyOpen()) book->CloseSketchbook();
+    } else if (auto missions = HubMissionMenu::Instance(); missions && missions->isHubMissionActive()) {
+        screen->HideHubMission();
     } else if (GameScreen::IsPauseMenuOpen()) {
         Trace("Pause open -> HidePauseMenu()");
         screen->HidePauseMenu();

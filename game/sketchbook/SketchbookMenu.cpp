@@ -277,25 +277,28 @@ void SketchbookMenu::SetPageTurnTrigger(bool right) {
     PlaySound(AudioReference::UI_TurnPage);
 }
 
-// The pages fade to blank paper, a leaf turns over, and the open spread fades in.
-void SketchbookMenu::RefreshSketchbookUI() {
+void SketchbookMenu::TurnLeaf(bool right, Owner owner, std::function<void()> hide,
+                              std::function<void()> show) {
     static constexpr float STEP = 0.25f;
-    if (!activeSpread) return;
-    if (!isSketchbookActive()) {  // nobody would see it
-        HideOtherSpreads();
-        return ShowActiveSpread();
-    }
     auto cover = [this](bool covered) {
         for (auto& one : {spreadCoverLeft, spreadCoverRight})
             if (one) one->Fade(covered, STEP);
     };
     cover(true);
-    SetPageTurnTrigger(turnRight);
-    After(STEP, ClockKind::Real).Subscribe(this, [this] { HideOtherSpreads(); });
-    After(2 * STEP, ClockKind::Real).Subscribe(this, [this, cover] {
-        cover(false);
-        ShowActiveSpread();
-    });
+    SetPageTurnTrigger(right);
+    After(STEP, ClockKind::Real).Subscribe(owner, std::move(hide));
+    After(2 * STEP, ClockKind::Real).Subscribe(this, [cover] { cover(false); });
+    After(2 * STEP, ClockKind::Real).Subscribe(owner, std::move(show));
+}
+
+void SketchbookMenu::RefreshSketchbookUI() {
+    if (!activeSpread) return;
+    if (!isSketchbookActive()) {  // nobody would see it
+        HideOtherSpreads();
+        return ShowActiveSpread();
+    }
+    TurnLeaf(
+        turnRight, this, [this] { HideOtherSpreads(); }, [this] { ShowActiveSpread(); });
 }
 
 void SketchbookMenu::HideOtherSpreads() {

@@ -87,6 +87,8 @@ public:
     void TabToPage(BlueprintType type);
     bool TabToEnhancements(BlueprintType type);  // false: the book has no such spreads
     void SetPageTurnTrigger(bool turnRight);
+    // The pages fade to blank paper, a leaf turns over, and what is shown meanwhile fades in.
+    void TurnLeaf(bool right, Owner owner, std::function<void()> hide, std::function<void()> show);
     void RefreshSketchbookUI();
     bool HasTab(SketchbookTabType type) const { return includedTabs.contains(type); }
     void SetTabActive(SketchbookTabType tabType);

@@ -11,6 +11,7 @@ REFLECT(FittedScreen) {}
 
 REFLECT(WhenTall) {
     FIELD(position);
+    FIELD(size);
     FIELD(turn);
     FIELD(scale);
 }
@@ -30,12 +31,14 @@ void WhenTall::OnFrame() {
     auto area = GetComponent<Rectangle>();
     if (tall) {
         widePosition = area->AnchoredPosition();
+        wideSize = area->RelativeSize();
         wideScale = transform.LocalScale();
         if (position) area->SetAnchoredPosition(*position);
     } else {
         if (position) area->SetAnchoredPosition(*widePosition);
         widePosition.reset();
     }
+    if (size) area->SetRelativeSize(tall ? *size : wideSize);
     transform.SetLocalScale(wideScale * (tall ? scale : 1));
     transform.SetLocalRotation(Quaternion::Euler(0, 0, tall ? turn : 0));
 }

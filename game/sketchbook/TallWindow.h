@@ -20,7 +20,7 @@ class WhenTall : public Component {
 public:
     static constexpr int ORDER = -30;
 
-    std::optional<Vector2> position;
+    std::optional<Vector2> position, size;
     float turn = 0;  // degrees
     float scale = 1;
 
@@ -29,5 +29,6 @@ public:
 
 private:
     std::optional<Vector2> widePosition;  // while it is away from there
+    Vector2 wideSize;
     Vector3 wideScale;
 };

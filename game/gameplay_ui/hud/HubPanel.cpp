@@ -97,6 +97,5 @@ void HubPanel::RefreshMissionAlert() {
     auto missions = HubMissionMenu::Instance();
     auto button = MissionButton ? MissionButton->GetComponent<MenuButton>() : nullptr;
     if (!missions || !button || !button->messageAlert) return;
-    button->messageAlert->SetActive(missions->CheckIsAnyAchievementCompleted() ||
-                                    missions->CheckIsAnyQuestCompleted());
+    button->messageAlert->SetActive(missions->RefreshAlerts());
 }

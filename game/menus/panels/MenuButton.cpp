@@ -56,6 +56,5 @@ void MenuButton::OnClick() {
 void MissionButton::OnFrame() {
     auto missions = HubMissionMenu::Instance();
     if (!messageAlert || !missions) return;
-    messageAlert->SetActive(missions->CheckIsAnyAchievementCompleted() ||
-                            missions->CheckIsAnyQuestCompleted());
+    messageAlert->SetActive(missions->RefreshAlerts());
 }

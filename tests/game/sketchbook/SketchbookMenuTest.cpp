@@ -181,7 +181,7 @@ TEST_F(SketchbookTest, PagesTurnWhileTimeStandsStill) {
     Find::ByName("PausedTab")->GetComponent<Button>()->Click();
     book->NextPage();
     EXPECT_EQ(shown(), Names{"Pause"});
-    book->TabToPage(SketchbookTabType::Achievements);
+    book->TabToPage(SketchbookTabType::Settings);
     EXPECT_EQ(shown(), Names{"Pause"});
 
     desk->CreateNewDrawing(Kind::Tree, true, false);

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/progress/QuestProgress.h"
+
+class Image;
+class LightRays;
+class Slider;
+class Text;
+struct Achievement;
+
+// All about one achievement, and the button that claims it.
+class AchievementPanel : public Component {
+public:
+    struct ActionBgMapping {
+        PlayerActionType type = PlayerActionType::None;
+        Ref<SceneObject> bg;
+    };
+
+    Property<std::string> questID;
+
+    Ref<Text> titleText, statusText, questDescText, HintDetails, rewardText, progressText,
+        CompleteButton_text;
+    Ref<Image> icon, iconBg;
+    Ref<LightRays> lightRay;
+    Ref<Slider> progressSlider;
+    std::vector<ActionBgMapping> TitleBackground;
+    Ref<SceneObject> HintObj, BottomButton_InProgress_obj, BottomButton_Complete_obj;
+
+    void LoadQuest();
+    void OnRewardCollect();
+    void OnClose();
+
+    void OnStart() override;
+
+private:
+    void PopulateAchievementFlavorText(const Achievement& data);
+    void UpdateViews();
+    bool IsDone() const { return status >= AchievementStatus::Completed; }
+
+    AchievementStatus status = AchievementStatus::Open;  // until it is loaded: no buttons
+};
