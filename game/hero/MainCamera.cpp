@@ -30,6 +30,7 @@ REFLECT(MainCamera) {
     OPERATION(LockedOnPlayer);
     OPERATION(DisableLockedOnPlayer);
     OVERLOAD(SetTarget, void(Ref<SceneObject>));
+    OPERATION(StepBack);
     OPERATION(Enable);
     OPERATION(Disable);
     OPERATION(EditModeChanged);
@@ -113,6 +114,12 @@ void MainCamera::Follow() {
     transform.SetPlace(position, rotation);
     playerStaticPos = hero.Position();
     moving = false;
+}
+
+void MainCamera::StepBack(float times) {
+    originalWorldRelationalPosition *= times;
+    worldRelationalPosition *= times;
+    moving = true;
 }
 
 void MainCamera::UpdateFov(float aspect) {

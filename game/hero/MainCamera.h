@@ -47,6 +47,7 @@ public:
     void Enable();
     void Disable();
     void UpdateFov(float aspect);  // height by width
+    void StepBack(float times);    // for the rest of the scene, so that a large boss fits in
     void InitPlayerFollow();
     void EditModeChanged(HubEditMode mode);  // the hub's editor calls it
     void TransformHubBoundaries();

@@ -16,6 +16,7 @@ REFLECT(Story) {
     OPERATION(HasBegun);
     OPERATION(VillageIsBlotted);
     OPERATION(NextStage);
+    OPERATION(OwnsPencil);
     OPERATION(AreThanksDue);
     OPERATION(GiveThanks);
 }
@@ -50,6 +51,10 @@ std::string Story::NextStage() {
     if (!book || !std::ranges::count(book->levelsIncluded, level)) return {};
     std::string scene = Format(Constants::Scene_Level, level, stage);
     return Scenes::Exists(scene) ? scene : std::string();
+}
+
+bool Story::OwnsPencil(PencilType pencil) {
+    return PlayerData::Instance().HasPencil(pencil) > LoadoutState::None;
 }
 
 bool Story::AreThanksDue() {

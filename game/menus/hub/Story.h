@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/Component.h"
+#include "game/foundation/Enumerations.h"
 
 // Tells the village's state machines how far the player has come in the book.
 class Story : public Component {
@@ -12,6 +13,7 @@ public:
     static bool HasBegun();          // the hero has set out for the first stage before
     static bool VillageIsBlotted();  // from the ruins until the heart of the wood is healed
     static std::string NextStage();  // the first that is not passed; empty where the pages are still blank
+    static bool OwnsPencil(PencilType pencil);
 
     // Mimi thanks the hero once for each chapter, between its end and the next stage.
     static bool AreThanksDue();
