@@ -5,7 +5,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/RecordResource.h"
 
-static constexpr int TRACK = 0;
+static constexpr int TRACK = -1;  // below those that code plays on the same skeleton
 
 void Animator::OnCreate() {
     skeleton = object.GetOrAddComponent<Skeleton>();
