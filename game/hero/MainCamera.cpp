@@ -31,6 +31,7 @@ REFLECT(MainCamera) {
     OPERATION(DisableLockedOnPlayer);
     OVERLOAD(SetTarget, void(Ref<SceneObject>));
     OPERATION(StepBack);
+    OPERATION(Raise);
     OPERATION(Enable);
     OPERATION(Disable);
     OPERATION(EditModeChanged);
@@ -122,10 +123,19 @@ void MainCamera::StepBack(float times) {
     moving = true;
 }
 
+void MainCamera::Raise(float height) {
+    constexpr float SECONDS = 1.2f;
+    Tween::Value(this, raised, transform.Up() * height, SECONDS, [this](Vector3 now) {
+        worldRelationalPosition -= now - raised;
+        raised = now;
+        moving = true;
+    }).Ease(Ease::InOutSine);
+}
+
 void MainCamera::UpdateFov(float aspect) {
     lastAspect = aspect;
     bool tall = aspect > Constants::TABLET_ASPECT_RATIO;
-    worldRelationalPosition = originalWorldRelationalPosition * (tall ? distanceOffset : 1);
+    worldRelationalPosition = originalWorldRelationalPosition * (tall ? distanceOffset : 1) - raised;
     if (!Player::instance) return;
     transform.SetPosition(Lerp(transform.Position(), FollowTarget(), posLerpPerc));
     moving = true;  // the rest of the way, also when the hero stands still

@@ -48,6 +48,7 @@ public:
     void Disable();
     void UpdateFov(float aspect);  // height by width
     void StepBack(float times);    // for the rest of the scene, so that a large boss fits in
+    void Raise(float height);      // up the screen from its usual place, so that a tall one does
     void InitPlayerFollow();
     void EditModeChanged(HubEditMode mode);  // the hub's editor calls it
     void TransformHubBoundaries();
@@ -70,6 +71,7 @@ private:
     bool foundHero = false, moving = false;
     Vector3 playerStaticPos;  // where the hero was when the camera came to rest
     Vector3 originalWorldRelationalPosition;
+    Vector3 raised;
     Quaternion localRotation;  // relative to the hero
     float lastAspect = 0;
     Tween glide;
