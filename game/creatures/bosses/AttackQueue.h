@@ -17,7 +17,10 @@ public:
 
     void Add(Attack attack) { actionQueue.push_back(attack); }
     void AddOnce(Attack attack) {  // unless it is waiting already
-        if (std::ranges::find(actionQueue, attack) == actionQueue.end()) Add(attack);
+        if (!IsWaiting(attack)) Add(attack);
+    }
+    void PutFirst(Attack attack) {  // if it is waiting
+        if (std::erase(actionQueue, attack) > 0) actionQueue.push_front(attack);
     }
     void SortActions() { std::ranges::sort(actionQueue); }  // as the enumeration lists them
 
@@ -34,6 +37,7 @@ public:
         FinishAction();
     }
 
+    bool IsWaiting(Attack attack) const { return std::ranges::count(actionQueue, attack) > 0; }
     bool IsEmpty() const { return actionQueue.empty(); }
     std::optional<Attack> Current() const { return curAction; }
 

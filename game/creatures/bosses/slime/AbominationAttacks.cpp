@@ -33,7 +33,7 @@ void AbominationHead::BeginAttacking() {
         });
     abominationState.While(Interval(phase == 3 ? 2 : 4), [this] { Queue(Action::TendrilSwipe); });
     abominationState.While(slimeAttackTrigger->TriggerEntered(), [this] { Queue(Action::SlimeSpray); });
-    abominationState.EveryFrame([this] { attacks.BeginAction(); });
+    abominationState.EveryFrame([this] { BeginAction(); });
     if (!initialAttack) return;
     initialAttack = false;
     attacks.Add(Action::SpawnOozes);
@@ -45,9 +45,17 @@ void AbominationHead::Queue(Action action) {
     attacks.SortActions();
 }
 
+// Swipes and oozes are called for faster than they are made, so by urgency alone a spray would wait for ever.
+void AbominationHead::BeginAction() {
+    constexpr int PATIENCE = 2;
+    if (sprayOvertaken >= PATIENCE) attacks.PutFirst(Action::SlimeSpray);
+    attacks.BeginAction();
+}
+
 void AbominationHead::Perform(Action action) {
     PlaySoundAt(AudioReference::SlimeBossL2x3_GeneralAttackTell, &object);
     curAction = action;
+    sprayOvertaken = attacks.IsWaiting(Action::SlimeSpray) ? sprayOvertaken + 1 : 0;
     After(action == Action::TendrilSwipe ? 3 : 5).Subscribe(this, [this] { attacks.FinishAction(); });
     if (action == Action::TendrilSwipe) return TendrilSwipe();
     SetAnimation(0, "Spit", false);

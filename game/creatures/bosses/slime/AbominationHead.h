@@ -99,6 +99,7 @@ private:
 
     void BeginAttacking();
     void Queue(Action action);
+    void BeginAction();
     void Perform(Action action);
     void Spit();
     void TendrilSwipe();
@@ -117,6 +118,7 @@ private:
 
     AttackQueue<Action> attacks{[this](Action action) { Perform(action); }};
     Action curAction = Action::TendrilSwipe;  // the one begun last
+    int sprayOvertaken = 0;                   // by so many actions, while it waited
     bool initialAttack = false;
     float timePassed = 0;                                 // since oozes were last called for by the clock
     std::vector<Ref<SceneObject>> babyOozes, adultOozes;  // near it, when it last counted

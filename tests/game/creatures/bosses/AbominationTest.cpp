@@ -71,17 +71,23 @@ TEST_F(SlimeFight, EachPhaseHasOneMoreTendrilAndItsOwnOozesAndTheFourthStormEnds
     MusicController::Instance()->PlayBossMusic(false);
     head->BeginBattle();
     head->ResumeBoss();
+    auto landingPoints = head->oozeLaunchPoints;
     size_t phase = 0;
     for (CreatureID kind : {CreatureID::GreenBabyPuddyOoze, CreatureID::GreenPuddyOoze,
                             CreatureID::PinkPuddyOoze, CreatureID::PurplePuddyOoze}) {
         SCOPED_TRACE(++phase);
-        for (auto& ooze : Oozes()) ooze->object.Destroy();
+        head->oozeLaunchPoints = landingPoints;
         Run(20);
         head->BeginBattle();
         ASSERT_EQ(Oozes().size(), 3u);
         EXPECT_EQ(Oozes()[0]->creatureID, kind);
         EXPECT_FALSE(Oozes()[0]->playMakerOverride);
         EXPECT_FLOAT_EQ(head->healthBar->scaleBar->transform.LocalScale().x, (5 - phase) / 4.0f);
+        if (phase < AbominationHead::PHASES) {  // it has to count them anew, or they hold the next kind back
+            WithoutOozes();
+            for (auto& ooze : Oozes()) ooze->object.Destroy();
+            Run(3);
+        }
         auto holding = Holding();
         ASSERT_EQ(holding.size(), phase);
         for (auto& tendril : holding) {
@@ -170,4 +176,31 @@ TEST_F(SlimeFight, ItSwipesWithBothArmsAndSpraysOrSpitsAtWhoeverComesNear) {
         RunUntil(look, 3);
     }
     EXPECT_EQ(seen, (std::set<std::string>{"ink", "left", "right", "spray"}));
+}
+
+TEST_F(SlimeFight, ASprayHurtsOnceAndOneThatMissedLeavesNoPoisonBehind) {
+    WithoutOozes();
+    head->corruptionAttackPrefab = nullptr;
+    head->BeginBattle();
+    auto cone = head->slimeSprayCone;
+    auto spraysAtHeroFrom = [&](float distance) {
+        PutHeroAt(Before(0, distance));
+        Run(0.2f);
+        return RunUntil(
+            [&] {
+                head->slimeAttackTrigger->OnTriggerEnter(*hero->myCollider);
+                return cone->IsActiveSelf();
+            },
+            300);
+    };
+    int health = hero->health;
+    ASSERT_TRUE(spraysAtHeroFrom(42));
+    Run(1);
+    cone->GetComponent<ContactStreams>()->OnTriggerEnter(*hero->myCollider);
+    EXPECT_EQ(hero->health, health);
+
+    for (auto& arm : head->attackingTendrils) arm->triggerTrigger->object.SetActive(false);
+    ASSERT_TRUE(spraysAtHeroFrom(20));
+    Run(0.4f);
+    EXPECT_EQ(hero->health, health - 5);
 }
