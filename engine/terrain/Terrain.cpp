@@ -53,6 +53,7 @@ void Terrain::OnCreate() {
     for (auto& [name, source] : liquids)
         if (std::ranges::count(LIQUIDS, name, &Liquid::name) == 0) LOG_ERROR("There is no liquid {0}", name);
     Graphics::Share("_Haze", theme->Paint("haze"));
+    Graphics::Share("_HazeBack", 0.0f);
 }
 
 // The void is haze.

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
@@ -118,6 +119,8 @@ void MainCamera::Follow() {
 }
 
 void MainCamera::StepBack(float times) {
+    constexpr float CLEAR_SIGHT = 100;  // the haze steps back too, or it would dim the boss
+    Graphics::Share("_HazeBack", CLEAR_SIGHT * (times - 1));
     originalWorldRelationalPosition *= times;
     worldRelationalPosition *= times;
     moving = true;
