@@ -21,7 +21,9 @@ static constexpr char BARE_LEVEL[] = R"(
 
 HeroLevel::~HeroLevel() {
     loop.reset();
-    EXPECT_EQ(complaints.Take(), std::vector<std::string>{});
+    auto lines = complaints.Take();
+    std::erase(lines, "[Game Service Failed Authentication");  // at every step towards an achievement
+    EXPECT_EQ(lines, std::vector<std::string>{});
 }
 
 void HeroLevel::Open(const std::string& objects) {
