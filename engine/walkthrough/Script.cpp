@@ -74,6 +74,13 @@ void ScriptLine::ExpectEnd() const {
     if (!AtEnd()) throw Error(Format("\"{0}\" means nothing here", Peek()));
 }
 
+static std::optional<std::string> FileIncludedByIf(ScriptLine line) {
+    if (!line.Take("if")) return {};
+    line.Cut("then");
+    if (!line.Take("include")) return {};
+    return line.Word();
+}
+
 static void ReadScriptFile(const std::filesystem::path& path, Script& script, int depth) {
     constexpr int DEEPEST = 8;
     std::ifstream file(path);
@@ -91,6 +98,11 @@ static void ReadScriptFile(const std::filesystem::path& path, Script& script, in
         } else if (line.Take("start")) {
             script.sittings.push_back({line.Rest()});
         } else {
+            if (auto name = FileIncludedByIf(line)) {
+                Script part{.from = {}, .sittings = {Sitting{}}};
+                ReadScriptFile(path.parent_path() / (*name + ".txt"), part, depth + 1);
+                line.included = std::move(part.sittings.front().lines);
+            }
             if (script.sittings.empty()) script.sittings.emplace_back();
             script.sittings.back().lines.push_back(std::move(line));
         }

@@ -24,6 +24,8 @@ public:
     ScriptLine Cut(std::string_view upTo = {});  // the words before that one, or all, as a line of their own
     void ExpectEnd() const;
 
+    std::vector<ScriptLine> included;  // by "if CONDITION then include FILE"
+
 private:
     struct Token {
         std::string text;

@@ -19,7 +19,7 @@ const char* const Walkthrough::HELP = R"(A walkthrough has a step a line, as one
   until CONDITION [within N]  waits, for 20 seconds unless it says otherwise
   expect CONDITION            it is so now
   expect error WORDS          such an error will be logged; any other one fails the walkthrough
-  if CONDITION then STEP
+  if CONDITION then STEP      which may be an include
   repeat STEP until CONDITION [within N]
   wait SECONDS
   picture WORDS               writes WORDS.png
@@ -138,7 +138,9 @@ void Walkthrough::If(ScriptLine& line) {
     Condition condition = ReadCondition(line);
     if (!line.Take("then")) throw Error("\"then\" is missing");
     ScriptLine step = line.Cut();
-    if (condition().empty()) Do(step);
+    if (!condition().empty()) return;
+    if (step.Take("include")) return Play(line.included);
+    Do(step);
 }
 
 void Walkthrough::Repeat(ScriptLine& line) {
