@@ -35,13 +35,15 @@ static std::string WirePath(std::string_view name) {
     return Format("{0}/{1}", Constants::LevelState_WireFolderName, name);
 }
 
-void LevelStateManager::Load() {
+void LevelStateManager::Load() { LoadFor(AppVersion::CurrentVersion()); }
+
+void LevelStateManager::LoadFor(const AppVersion& current) {
     if (!Enabled || isLoaded) return;
     if (auto stored = ReadStored()) {
         levelStateData = {};
         if (!Trim(*stored).empty()) ReadRecord(*stored, levelStateData);
     }
-    if (IsTooOld()) {
+    if (IsTooOld(current)) {
         LOG_INFO("LevelStateManager data version is too old. ver: {0}", levelStateData.version);
         PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(
             PlayerTitleData::PlayerTitleData_Key_ContinueStage, Constants::Scene_PlayerHub);
@@ -61,8 +63,7 @@ std::optional<std::string> LevelStateManager::ReadStored() const {
 
 // The remote table says, for each version of the game, which stages it changed; its first entry is the oldest
 // version whose records still fit at all.
-bool LevelStateManager::IsTooOld() const {
-    const AppVersion& current = AppVersion::CurrentVersion();
+bool LevelStateManager::IsTooOld(const AppVersion& current) const {
     if (levelStateData.version.empty() || current.Patch <= 0) return false;
     const VersionManager& settings = VersionManager::Instance();
     if (!settings.RemoteSettingsDevConfig.CheckLevelStatesVersions) return false;

@@ -8,6 +8,8 @@
 #include "game/foundation/Singleton.h"
 #include "game/level/DrawnMesh.h"
 
+class AppVersion;
+
 struct ObjectData {
     std::string name;  // of the scene object
     std::string data;  // "open:True,turns:3"
@@ -39,9 +41,10 @@ public:
 
     bool useLocalData = false;  // a file of its own in place of the player's values
 
-    void Load();    // once a run
-    void Save();    // as the record of the active scene
-    void Delete();  // in memory only
+    void Load();                              // once a run
+    void LoadFor(const AppVersion& current);  // what that version of the game cannot continue is dropped
+    void Save();                              // as the record of the active scene
+    void Delete();                            // in memory only
     bool IsLoaded() const { return isLoaded; }
     const LevelStateData& Data() const { return levelStateData; }
     void CheckContinuedStage(std::string_view stage);  // begins afresh when it is another one
@@ -62,7 +65,7 @@ public:
 
 private:
     std::optional<std::string> ReadStored() const;
-    bool IsTooOld() const;
+    bool IsTooOld(const AppVersion& current) const;
     bool IsOfActiveStage() const;
 
     bool isLoaded = false;

@@ -1,6 +1,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/machines/StateMachine.h"
+#include "game/foundation/AppVersion.h"
 #include "game/level/Checkpoint.h"
 #include "game/level/KillTrigger.h"
 #include "game/level/LevelDetails.h"
@@ -8,6 +9,7 @@
 #include "game/level/RespawnController.h"
 #include "game/level/UniqueObject.h"
 #include "game/menus/LevelProgress.h"
+#include "game/services/VersionManager.h"
 #include "tests/support/HeroLevel.h"
 
 namespace {
@@ -178,6 +180,37 @@ TEST_F(StageState, TheRecordMayLieInAFileOfItsOwn) {
     Stage().Load();
     EXPECT_EQ(Stage().GetPlayerSpawnPoint(), 2);
     EXPECT_TRUE(Files::Exists("LevelState.json"));
+}
+
+TEST_F(StageState, AStageThatAnUpdateHasChangedIsNotContinued) {
+    const struct {
+        const char *game, *changes;
+        bool checks, continued;
+    } CASES[] = {
+        {"1.3.1", "{}", true, true},
+        {"1.3.1", R"({"1.2.5": "Level_1x1"})", true, false},  // the first entry counts for every stage
+        {"1.3.1", R"({"1.2.5": "Level_1x1"})", false, true},
+        {"1.3.0", R"({"1.2.5": "Level_1x1"})", true, true},
+        {"1.3.1", R"({"1.0.0": "", "1.3.1": "Level_1x1,Level_2x1"})", true, false},
+        {"1.3.1", R"({"1.0.0": "", "1.3.1": "Level_1x1"})", true, true},
+        {"1.3.1", R"({"1.0.0": "", "1.2.0": "Level_2x1", "1.4.0": "Level_2x1"})", true, true},
+    };
+    for (auto [game, changes, checks, continued] : CASES) {
+        SCOPED_TRACE(Format("{0} {1} {2}", game, changes, checks));
+        Start().SaveContinueStage("Level_2x1");
+        auto& values = PlayerTitleData::Instance();
+        values.UpdateLevelStateTitleData(
+            R"({"version": "1.2.0", "stage": "Level_2x1", "playerStateData": {"spawnIndex": 2}})");
+        VersionManager::Instance().RemoteSettingsDevConfig.CheckLevelStatesVersions = checks;
+        VersionManager::Instance().RemoteSettingsLevelStatesVersions = *Json::Parse(changes);
+        Stage().Delete();
+
+        Stage().LoadFor(AppVersion(game));
+        EXPECT_EQ(Stage().IsLoaded(), continued);
+        EXPECT_EQ(Stage().Data().playerStateData.spawnIndex, continued ? 2 : -1);
+        EXPECT_EQ(values.TryGetPlayerTitleData(PlayerTitleData::PlayerTitleData_Key_ContinueStage),
+                  continued ? "Level_2x1" : "PlayerHub");
+    }
 }
 
 TEST_F(StageState, AKillVolumeKillsAlsoJustAfterAHitUnlessItIsDisabled) {
