@@ -312,6 +312,7 @@ void GamePlayController::RestartStage() {
 
 void GamePlayController::ContinueStage() {
     if (Player::instance) Player::instance->ResetMaxHealth();
+    if (auto dungeon = DungeonManager::Instance()) dungeon->KeepAreaForRestart();
     GameScreen::Instance()->RestartLevel(false);
 }
 

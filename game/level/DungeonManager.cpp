@@ -24,12 +24,13 @@ REFLECT(DungeonManager) {
 void DungeonManager::OnStart() {
     if (DungeonId.empty()) DungeonId = Constants::GetActiveSceneName();
     if (!DungeonName.empty()) DungeonId = DungeonName;
+    DungeonName = DungeonId;  // which the title goes by
     LoadPrefab();
 }
 
 void DungeonManager::ReleaseInstance() {
     Singleton::ReleaseInstance();
-    DungeonName.clear();
+    if (!restarts) DungeonName.clear();
 }
 
 void DungeonManager::Clear() {

@@ -23,6 +23,7 @@ public:
     void StartGame() { isPlaying = true; }
     void EndGame(bool completed);
     void ExitToPlayerHub();
+    void KeepAreaForRestart() { restarts = true; }
 
     void OnStart() override;
     void OnPhysicsStep() override;
@@ -31,6 +32,6 @@ protected:
     void ReleaseInstance() override;
 
 private:
-    bool isPlaying = false;
+    bool isPlaying = false, restarts = false;
     int previousTime = 0;  // the seconds that the display shows
 };

@@ -26,6 +26,7 @@ REFLECT(PauseMenu) {
 }
 
 static std::string PausedPlaceName() {
+    if (DungeonManager::IsInDungeon()) return Localization::Get("Dialogs/DungeonEntry_Title");
     int level, stage;
     if (!Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage))
         return Localization::Get("LevelDetails/Title_PlayerHub");
