@@ -45,6 +45,7 @@ REFLECT(Player) {
     FIELD(jumpCurve);
     FIELD(jumpToCurve);
     FIELD(jumpFromCurve);
+    FIELD(invincibile);
     OPERATION(isPlayerReady);
     OPERATION(AllowMovement);
     OVERLOAD(DisableControl, void(Ref<SceneObject>));

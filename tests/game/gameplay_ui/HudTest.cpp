@@ -151,12 +151,10 @@ TEST_F(HudInLevel, ADungeonHasTheTitleOfItsKindAndKeepsIt) {
     Enter("Dungeon_Castle");
     auto dungeon = SceneObject::Create()->AddComponent<DungeonManager>();
     dungeon->SetEnabled(false);  // so that it loads no area
-    Localization::Import(*Resources::LoadFile("Localization.csv") +
-                         "LevelDetails/Dungeon_Title_TimeAttack_2,The deep cellar\n");
     const struct {
         const char *name, *title, *goal;
-    } CASES[] = {{"TimeAttack_1", "Race the clock", "Find the button"},
-                 {"TimeAttack_2", "The deep cellar", "Find the button"},
+    } CASES[] = {{"TimeAttack_3", "Race the clock", "Open the golden gate"},
+                 {"TimeAttack_2", "The crystal caves", "Open the golden gate"},
                  {"Maze_1", "Dungeon", "Find a button"}};
     for (auto [name, title, goal] : CASES) {
         DungeonManager::DungeonName = Format("Dungeon_Castle_{0}_Easy_3", name);
@@ -166,6 +164,23 @@ TEST_F(HudInLevel, ADungeonHasTheTitleOfItsKindAndKeepsIt) {
         EXPECT_TRUE(Sight::TextShows(goal)) << name;
     }
     DungeonManager::DungeonName.clear();
+}
+
+TEST_F(HudInLevel, ASceneCanDoWithoutTheDisplayFromItsStart) {
+    auto heartsShow = [this] { return Sight::Shows(game->heartBar->object) && !game->heartBar->Hiding(); };
+    EXPECT_TRUE(heartsShow());
+    Scenes::Define("Level_9x2", [] {
+        SceneFile::Build(*Json::Parse(*Resources::LoadFile("scenes/Level_9x1.json")), "Playground");
+        SceneFile::Build(*Json::Parse(R"({ "objects": [{ "LevelSpecificControls":
+            { "onStartup": [{ "target": ".", "operation": "DoNotShowGameUI" }] } }] })"),
+                         "Controls");
+    });
+    Scenes::Load("Level_9x2");
+    Run(10);
+    ASSERT_TRUE(HeroIsInControl());
+    game = GamePlayController::Instance();
+    EXPECT_FALSE(heartsShow());
+    EXPECT_TRUE(game->pencilBar->Hiding());
 }
 
 TEST_F(HudInLevel, TheErrorPageShowsUntilItIsTakenAway) {

@@ -1,6 +1,8 @@
+#include "engine/core/Template.h"
 #include "game/level/DungeonManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/DialogsDevice.h"
+#include "tests/support/HeroLevel.h"
 
 using DungeonRun = DialogsDevice;
 
@@ -25,4 +27,31 @@ TEST_F(DungeonRun, EndsAfterThreeMinutesUnlessItWasWon) {
     dungeon->object.DestroyNow();
     EXPECT_FALSE(DungeonManager::IsInDungeon());
     EXPECT_EQ(DungeonManager::DungeonName, "");
+}
+
+TEST_F(DungeonRun, ARestartLeadsIntoTheSameArea) {
+    const std::string AREA = "Dungeon_Castle_TimeAttack_2_Easy_6";
+    DungeonManager::DungeonName = AREA;
+    for (bool restarts : {true, false}) {
+        auto dungeon = SceneObject::Create("Dungeon")->AddComponent<DungeonManager>();
+        Run(0.1f);
+        EXPECT_TRUE(dungeon->object.FindChild(AREA));
+        if (restarts) dungeon->KeepAreaForRestart();
+        dungeon->object.DestroyNow();
+    }
+}
+
+using DungeonTraps = HeroLevel;
+
+TEST_F(DungeonTraps, HurtOnlyAfterTheyWereSeenComing) {
+    for (auto [trap, away] : {std::pair{"Spikes", 0.0f}, {"RollingCask", 44.0f}}) {
+        Open();
+        int health = hero->health;
+        auto placed = Resources::Load<Template>(Format("GrindableArea/Things/{0}", trap))->Instantiate();
+        placed->transform.SetPosition(Feet() - placed->transform.Right() * away);
+        Run(1.5f);
+        EXPECT_EQ(hero->health, health) << trap;
+        Run(2);
+        EXPECT_LT(hero->health, health) << trap;
+    }
 }
