@@ -48,6 +48,11 @@ void Interactable::OnStart() {
     contacts->TriggerLeft().Subscribe(this, [this](auto& other) { Left(other->object); });
 }
 
+// A trigger that is switched off never hears the hero leave.
+void Interactable::OnDisable() {
+    if (!object.IsActive()) playerIsPresent = false;
+}
+
 void Interactable::Entered(const SceneObject& other) {
     PencilInteraction(other.GetComponent<PencilEffect>());
     if (other.GetComponent<LodestoneMagnetEffect>())

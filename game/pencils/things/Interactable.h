@@ -45,6 +45,7 @@ public:
 
     void OnCreate() override { playerIsPresent = false; }
     void OnStart() override;
+    void OnDisable() override;
 
 private:
     void Entered(const SceneObject& other);
