@@ -1,0 +1,13 @@
+#include "game/creatures/bosses/tree/Zedivuzurur.h"
+
+#include "engine/core/Reflection.h"
+
+REFLECT(Zedivuzurur) {
+    BASE(TreeBoss);
+    FIELD(displayState);
+}
+
+void Zedivuzurur::BeginBattle() {
+    TreeBoss::BeginBattle();
+    displayState = treeState;
+}
