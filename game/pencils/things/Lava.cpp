@@ -97,9 +97,18 @@ void LavaPool::OverrideMaxSize(Vector3 newSize) {
 }
 
 void HeatZone::OnTriggerEnter(Collider& other) {
-    if (auto hero = other.GetComponent<Player>()) hero->InHeatZone = true;
+    auto hero = other.GetComponent<Player>();
+    if (!hero) return;
+    guest = hero;
+    hero->InHeatZone = true;
 }
 
 void HeatZone::OnTriggerExit(Collider& other) {
-    if (auto hero = other.GetComponent<Player>()) hero->InHeatZone = false;
+    if (other.GetComponent<Player>()) OnDisable();
+}
+
+// A fire that goes out reports no exit.
+void HeatZone::OnDisable() {
+    if (guest) guest->InHeatZone = false;
+    guest = nullptr;
 }

@@ -40,9 +40,13 @@ private:
     Ref<Player> wader;
 };
 
-// Where the hero is too hot.
+// Where the hero is warm, and the ice moth's frost does not reach it.
 class HeatZone : public Component {
 public:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
+    void OnDisable() override;
+
+private:
+    Ref<Player> guest;
 };

@@ -41,5 +41,5 @@ TEST_F(PreloadTest, WhoComesEarlyGetsTheSamePicture) {
     auto tree = Resources::Load<Texture>("Props/Tree");
     EXPECT_EQ(tree->path, "Props/Tree");
     EXPECT_EQ(tree->EncodePng(), Texture::DecodePng(*Resources::LoadFile("Props/Tree.png"))->EncodePng());
-    Preload::Begin("Snow");  // in the middle of the first
+    Preload::Begin("Level_4x2");  // in the middle of the first
 }
