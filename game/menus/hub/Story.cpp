@@ -15,6 +15,7 @@ REFLECT(Story) {
     OPERATION(HeroHasArrived);
     OPERATION(HasBegun);
     OPERATION(VillageIsBlotted);
+    OPERATION(BookIsMended);
     OPERATION(NextStage);
     OPERATION(OwnsPencil);
     OPERATION(AreThanksDue);
@@ -43,6 +44,8 @@ bool Story::HasBegun() {
 
 bool Story::VillageIsBlotted() { return PlayerData::Instance().IsRararadiCorrupt(); }
 
+bool Story::BookIsMended() { return ChapterJustEnded() >= LAST_CHAPTER; }
+
 std::string Story::NextStage() {
     int level = 1, stage = 1;
     PlayerData::Instance().TryGetStage(PlayerTitleData::PlayerTitleData_Key_FurthestStageReached, level,
@@ -67,8 +70,8 @@ std::vector<std::string> Story::GiveThanks() {
     int chapter = ChapterJustEnded();
     PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(THANKED_CHAPTER, std::to_string(chapter));
     std::vector<std::string> terms{Format("Village/Mimi_Thanks_{0}", chapter)};
-    if (chapter == LAST_CHAPTER) return terms;
-    terms.push_back(NextStage().empty() ? "Village/Mimi_Blank" : Format("Village/Mimi_Onward_{0}", chapter));
+    bool goesOn = BookIsMended() || !NextStage().empty();
+    terms.push_back(goesOn ? Format("Village/Mimi_Onward_{0}", chapter) : "Village/Mimi_Blank");
     if (chapter == 1) terms.push_back("Village/Mimi_Rebuild");
     return terms;
 }

@@ -1,12 +1,15 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
+#include "engine/render/Texture.h"
+#include "engine/terrain/Cutout.h"
 #include "game/creatures/bosses/zarp/ZarpDragon.h"
 
 // Lets the player read the ZarpDragon on its object: what he is about to do, and which pencil stops it.
 class ZarpDragonCues : public Component {
 public:
     Ref<SceneObject> flames, snow, sparks, frostRing, stars;
-    Ref<SceneObject> rainSign, fireSign, lodestoneSign;
+    Ref<Cutout> sign;
+    std::shared_ptr<Sprite> rainSign, fireSign, lodestoneSign;
 
     void OnStart() override;
 
@@ -26,6 +29,7 @@ REFLECT(ZarpDragonCues) {
     FIELD(sparks);
     FIELD(frostRing);
     FIELD(stars);
+    FIELD(sign);
     FIELD(rainSign);
     FIELD(fireSign);
     FIELD(lodestoneSign);
@@ -34,7 +38,9 @@ REFLECT(ZarpDragonCues) {
 void ZarpDragonCues::OnStart() {
     dragon = GetComponent<ZarpDragon>();
     EveryFrame().Subscribe(this, [this] { ShowCues(); });
-    Watch([this] { return Pose(); }).Subscribe(this, [this](const std::string& pose) { dragon->SetAnimation(0, pose, true); });
+    Watch([this] { return Pose(); }).Subscribe(this, [this](const std::string& pose) {
+        dragon->SetAnimation(0, pose, true);
+    });
 }
 
 void ZarpDragonCues::ShowCues() {
@@ -47,9 +53,10 @@ void ZarpDragonCues::ShowCues() {
     stars->SetActive(state == State::Disrupted || state == State::Morphed);
 
     DrawingType weakness = state == State::Attacking ? dragon->CurrentVulnerability() : DrawingType::None;
-    rainSign->SetActive(weakness == DrawingType::Rain);
-    fireSign->SetActive(weakness == DrawingType::Fire);
-    lodestoneSign->SetActive(weakness == DrawingType::Lodestone);
+    sign->object.SetActive(weakness != DrawingType::None);
+    if (weakness == DrawingType::Rain) sign->sprite = rainSign;
+    if (weakness == DrawingType::Fire) sign->sprite = fireSign;
+    if (weakness == DrawingType::Lodestone) sign->sprite = lodestoneSign;
 }
 
 std::string ZarpDragonCues::Pose() const {
