@@ -63,6 +63,7 @@ REFLECT(ZarpDragon) {
     FIELD(scourgeAttackPasses);
     FIELD(scourgeAttackTime);
     FIELD(scourgeAttackDelay);
+    OPERATION(CurrentState);
     OPERATION(CurrentVulnerability);
     OPERATION(AnnouncedAction);
     OPERATION(CurrentAction);
@@ -112,7 +113,7 @@ void ZarpDragon::EnterAttacking() {
 }
 
 void ZarpDragon::PM_HitWithDrawing(DrawingType type) {
-    if (zarpDragonState.Get() == ZarpDragonState::Attacking && turns.Disrupt(type))
+    if (CurrentState() == ZarpDragonState::Attacking && turns.Disrupt(type))
         zarpDragonState = ZarpDragonState::Disrupted;
 }
 
@@ -123,8 +124,8 @@ void ZarpDragon::EnterDisrupted() {
 }
 
 void ZarpDragon::ChangeStation() {
-    if (zarpDragonState.Get() == ZarpDragonState::ChangePositions) return;
-    previousState = zarpDragonState.Get();
+    if (CurrentState() == ZarpDragonState::ChangePositions) return;
+    previousState = CurrentState();
     zarpDragonState = ZarpDragonState::ChangePositions;
 }
 

@@ -66,6 +66,7 @@ public:
     int scourgeAttackPasses = 3;
     float scourgeAttackTime = 5, scourgeAttackDelay = 1;
 
+    ZarpDragonState CurrentState() const { return zarpDragonState.Get(); }
     DrawingType CurrentVulnerability() const { return turns.CurrentVulnerability(); }
     Action AnnouncedAction() const { return turns.Announced().value_or(Action::None); }
     Action CurrentAction() const { return turns.Current().value_or(Action::None); }  // announced, or running

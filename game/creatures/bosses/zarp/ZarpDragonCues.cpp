@@ -44,7 +44,7 @@ void ZarpDragonCues::OnStart() {
 }
 
 void ZarpDragonCues::ShowCues() {
-    State state = dragon->zarpDragonState.Get();
+    State state = dragon->CurrentState();
     Action action = state == State::Attacking ? dragon->CurrentAction() : Action::None;
     flames->SetActive(action == Action::FlameGrenade);
     snow->SetActive(action == Action::AreaFreeze);
@@ -60,7 +60,7 @@ void ZarpDragonCues::ShowCues() {
 }
 
 std::string ZarpDragonCues::Pose() const {
-    switch (dragon->zarpDragonState.Get()) {
+    switch (dragon->CurrentState()) {
         case State::Idle: return "Idle";
         case State::ChangePositions: return "Dive";
         case State::Disrupted:

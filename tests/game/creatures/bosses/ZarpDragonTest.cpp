@@ -26,7 +26,7 @@ struct LastFight : HeroLevel {
         RunUntil([] { return false; }, seconds);
     }
     bool Reaches(State state, float seconds = 30) {
-        return RunUntil([&] { return dragon->zarpDragonState.Get() == state; }, seconds);
+        return RunUntil([&] { return dragon->CurrentState() == state; }, seconds);
     }
     bool Announces(Action action) {
         dragon->attackPrepTime = 0.3f;
@@ -34,10 +34,7 @@ struct LastFight : HeroLevel {
         dragon->areaFreezeExpandTime = 0.5f;
         dragon->zarpDragonState = State::Attacking;
         return RunUntil(
-            [&] {
-                return dragon->zarpDragonState.Get() == State::Attacking &&
-                       dragon->AnnouncedAction() == action;
-            },
+            [&] { return dragon->CurrentState() == State::Attacking && dragon->AnnouncedAction() == action; },
             200);
     }
     std::vector<Ref<SceneObject>> ShownParts() const {
@@ -85,11 +82,11 @@ TEST_F(LastFight, OnlyTheRightPencilDisruptsAndOnlyInTheWindow) {
         ASSERT_TRUE(RunUntil([&] { return dragon->AnnouncedAction() == Action::None; }, 0.4f));
         dragon->PM_HitWithDrawing(pencil);
         dragon->PM_HitWithDrawing(DrawingType::None);
-        EXPECT_EQ(dragon->zarpDragonState.Get(), State::Attacking);
+        EXPECT_EQ(dragon->CurrentState(), State::Attacking);
 
         ASSERT_TRUE(Announces(action));
         dragon->PM_HitWithDrawing(pencil);
-        EXPECT_NE(dragon->zarpDragonState.Get(), State::Attacking);
+        EXPECT_NE(dragon->CurrentState(), State::Attacking);
         Pass(0.6f);
         EXPECT_EQ(dragon->CurrentVulnerability(), pencil) << "the window has closed on an attack";
         EXPECT_EQ(dragon->CurrentAction(), Action::None);
@@ -164,7 +161,7 @@ TEST_F(LastFight, HealthChoosesTheStationsOfTheBeamAndTheTail) {
         dragon->zarpDragonState = State::Idle;
         dragon->zarpDragonState = State::BeamAttack;
         Pass(2.5f);
-        EXPECT_EQ(dragon->zarpDragonState.Get(), State::BeamAttack) << health;
+        EXPECT_EQ(dragon->CurrentState(), State::BeamAttack) << health;
         EXPECT_TRUE(StandsAt(dragon->object, station)) << health;
         EXPECT_TRUE(StandsAt(*dragon->tailObj, tail)) << health;
     }
@@ -175,10 +172,7 @@ TEST_F(LastFight, NothingComesOfAStoppedDragon) {
     Pass(0.32f);
     dragon->Stop();
     EXPECT_FALSE(RunUntil(
-        [&] {
-            return dragon->zarpDragonState.Get() != State::Idle || dragon->CurrentAction() != Action::None;
-        },
-        3));
+        [&] { return dragon->CurrentState() != State::Idle || dragon->CurrentAction() != Action::None; }, 3));
 }
 
 TEST_F(HeroLevel, ZarpSummonsEachWaveOnce) {
