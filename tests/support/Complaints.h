@@ -19,6 +19,11 @@ public:
         errors.clear();
         return std::exchange(lines, {});
     }
+    // Without what a player who is not signed in causes with every step towards an achievement.
+    std::vector<std::string> TakeUnusual() {
+        std::erase(lines, "[Game Service Failed Authentication");
+        return Take();
+    }
 
 private:
     std::vector<std::string> lines, errors;

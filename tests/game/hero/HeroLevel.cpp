@@ -21,9 +21,7 @@ static constexpr char BARE_LEVEL[] = R"(
 
 HeroLevel::~HeroLevel() {
     loop.reset();
-    auto lines = complaints.Take();
-    std::erase(lines, "[Game Service Failed Authentication");  // at every step towards an achievement
-    EXPECT_EQ(lines, std::vector<std::string>{});
+    EXPECT_EQ(complaints.TakeUnusual(), std::vector<std::string>{});
 }
 
 void HeroLevel::Open(const std::string& objects) {

@@ -24,7 +24,7 @@ struct OpenShelf : PlayersDevice {
     Ref<BookshelfUIControl> menu;
     Ref<StoryBookPage> page;
 
-    ~OpenShelf() override { EXPECT_EQ(complaints.Take(), std::vector<std::string>{}); }
+    ~OpenShelf() override { EXPECT_EQ(complaints.TakeUnusual(), std::vector<std::string>{}); }
 
     void Open(const char* furthest, const char* current) {
         Localization::Import(*Resources::LoadFile("Localization.csv"));
