@@ -156,7 +156,7 @@ static void ResetTopRightPanel() {
 
 static bool PausesWithSettings(const std::string& scene) {
     return scene == Constants::Scene_Bookshelf_Menu || scene == Constants::Scene_PlayerHub ||
-           scene == Constants::Scene_Bookshelf_Cutscene;
+           scene == Constants::Scene_Bookshelf_Cutscene || scene == Constants::Scene_LastPage;
 }
 
 static void CloseHubMission() {

@@ -180,7 +180,8 @@ Routine GameScreen::LoadScene(std::string scene, bool async) {
         if (auto game = GamePlayController::Instance()) game->RefreshGameUI(true);
         LOG_INFO("LoadLog: Load scene async progress activated");
     }
-    if (scene == Constants::Scene_Bookshelf_Cutscene && page) {  // it has no level loader to do that
+    bool isPictureBook = scene == Constants::Scene_Bookshelf_Cutscene || scene == Constants::Scene_LastPage;
+    if (isPictureBook && page) {  // it has no level loader to do that
         page->Finish();
         while (page && !page->finished) co_await NextFrame();
     }

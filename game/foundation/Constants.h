@@ -170,6 +170,7 @@ inline constexpr const char* Scene_Stage_Naming = "Stage_{0}x{1}";
 inline constexpr const char* Scene_LevelSelect = "LevelMenu_test";
 inline constexpr const char* Scene_Bookshelf_Menu = "BookshelfMenu";
 inline constexpr const char* Scene_Bookshelf_Cutscene = "BookshelfCutscene";
+inline constexpr const char* Scene_LastPage = "LastPage";
 inline constexpr const char* Scene_Playground = "Playground";
 inline constexpr const char* Scene_GameScreen = "GameScreen";
 inline constexpr const char* Scene_Combat_Prototype = "Combat_Prototype";
