@@ -144,8 +144,11 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (pointed && ActsDirectlyOn(*pointed->thing)) {
         player->ClickedTarget(pointed->hit.collider.Id(), pointed->thing);
         // What it did may have taken control away.
-        if (pointed->thing && player->AllowMovement()) WalkTo(pointed->hit.point, pointed->thing, true);
-        return;
+        if (!pointed->thing || !player->AllowMovement()) return;
+        constexpr float HIGHEST_GOAL = 8;  // above the thing's foot: no path leads to the top of a tall one
+        Vector3 goal = pointed->hit.point;
+        goal.y = std::min(goal.y, pointed->thing->transform.Position().y + HIGHEST_GOAL);
+        return WalkTo(goal, pointed->thing, true);
     }
     if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
         WalkTo(ground->point, nullptr, true);
