@@ -83,7 +83,10 @@ void PencilBar::SetupButton(PencilType type) {
     if (!button) return made->Destroy();
     made->name = ToText(Constants::GetDrawingType(type)) + " " + made->name;
     made->SetActive(true);
-    buttons.push_back(button);
+    // One that is found just now takes the place that it will have in every later stage.
+    auto next = std::ranges::find_if(buttons, [type](auto& other) { return other && other->type > type; });
+    if (next != buttons.end()) made->SetSiblingIndex((*next)->object.SiblingIndex());
+    buttons.insert(next, button);
     button->SetType(type);
     button->SetParent(this);
     button->Refresh();

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "engine/core/Loop.h"
+#include "engine/render/Texture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "game/drawing/DrawingManager.h"
+#include "game/drawing/DrawnPicture.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/ToolPanel.h"
@@ -59,12 +61,23 @@ void ToolButton::Refresh() {
     if (selected) selected->object.SetActive(IsInHand());
 }
 
+// On a button, the lines of a whole page would be hairs.
+static std::shared_ptr<Sprite> IconOfDrawing(const Texture& page) {
+    constexpr float BOLDER = 4.5f;
+    auto painted = DrawnPicture::PaintedArea(page, DrawnPicture::Paint::Visible);
+    if (painted.IsEmpty()) return nullptr;
+    return Sprite::Create(DrawnPicture::CutOut(*DrawnPicture::Cropped(page, painted), BOLDER));
+}
+
 void ToolButton::ShowDrawing() {
     auto kind = Constants::GetSketchbookDrawingType(type);
     std::shared_ptr<DrawingData> drawing;
     bool drawn = PlayerData::Exists() && PlayerData::Instance().GetSelectedData(kind, drawing);
     auto picture = drawn ? drawing->GetSprite() : nullptr;
-    icon->sprite = picture ? picture : Constants::GetSprite(kind);
+    if (picture && picture == shownDrawing) return;
+    shownDrawing = picture;
+    auto bold = picture ? IconOfDrawing(*picture->texture) : nullptr;
+    icon->sprite = bold ? bold : Constants::GetSprite(kind);
 }
 
 void ToolButton::Enable(bool found, bool hasBlueprint) {

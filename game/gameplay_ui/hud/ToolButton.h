@@ -1,11 +1,14 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
 #include "game/foundation/Enumerations.h"
 
 class Button;
 class Image;
+class Sprite;
 class ToolPanel;
 
 // One tool in the drawer, as the player has drawn it. Pressing it takes the tool up or puts it away; one that
@@ -32,4 +35,6 @@ private:
     void Enable(bool found, bool hasBlueprint);
     void Blink();
     bool IsInHand() const;
+
+    std::shared_ptr<Sprite> shownDrawing;  // of which the icon was made
 };

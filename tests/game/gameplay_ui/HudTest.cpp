@@ -62,7 +62,8 @@ TEST_F(HudInLevel, PencilsStandInOrderAndRememberWhichWasUsed) {
     auto states = [this] { return OfPencils(+[](PencilButton& button) { return button.state.Get(); }); };
     PlayerData::Instance().HasPencil(PencilType::Cloud, LoadoutState::Has);
     EXPECT_THAT(OfPencils(+[](PencilButton& button) { return button.type; }),
-                ElementsAre(PencilType::Fire, PencilType::Ice, PencilType::Cloud));
+                ElementsAre(PencilType::Cloud, PencilType::Fire, PencilType::Ice))
+        << "a new one takes its own place, not the last";
     EXPECT_FALSE(Find::ByName("Rain pencil")->GetComponentInChildren<Button>())
         << "owned, but not taken along";
 
@@ -70,7 +71,7 @@ TEST_F(HudInLevel, PencilsStandInOrderAndRememberWhichWasUsed) {
     Run(0.5f);
     Press("Fire pencil");
     EXPECT_EQ(DrawingManager::instance->currentDrawingType.Get(), DrawingType::Fire);
-    EXPECT_THAT(states(), ElementsAre(Selected, Used, None));
+    EXPECT_THAT(states(), ElementsAre(None, Selected, Used));
     EXPECT_FALSE(game->pencilBar->Hiding() || HeroIsInControl());
 
     Press("Stop drawing");
