@@ -196,8 +196,9 @@ void SettingsDialog::ShowCaptions() {
     for (size_t i = 0; i < Instructions_Text.size(); i++)
         SetText(Instructions_Text[i], Get(Format("SettingsPanel/HowToPlayInstruction{0}", i + 1)));
     if (ControlSchemeSelection)
-        ControlSchemeSelection->SetOptions(
-            {Get("SettingsPanel/ControlScheme1"), Get("SettingsPanel/ControlScheme2"), ""});
+        ControlSchemeSelection->SetOptions({Get("SettingsPanel/ControlScheme1"),
+                                            Get("SettingsPanel/ControlScheme2"),
+                                            Get("SettingsPanel/ControlScheme3")});
 }
 
 void SettingsDialog::ShowIdentity() {

@@ -4,6 +4,7 @@
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
@@ -27,10 +28,12 @@ static std::string DeletionWarning(const char* term) {
 }
 
 void SettingsDialog::OnReplayIntroClicked() {
-    if (!PlayFabWrapper::Instance().LoggedInToPlayFab()) return;
-    GameScreen::StaticLoadSceneWithLoadingScreen(Constants::Scene_Bookshelf_Cutscene);
-    if (auto screen = GameScreen::Instance()) screen->HidePauseMenu();
-    Close();
+    PlayerData::Instance().playerLogin->WhenLoggedInToService([self = Ref<SettingsDialog>(this)] {
+        if (!self || !self->IsOpen()) return;
+        GameScreen::StaticLoadSceneWithLoadingScreen(Constants::Scene_Bookshelf_Cutscene);
+        if (auto screen = GameScreen::Instance()) screen->HidePauseMenu();
+        self->Close();
+    });
 }
 
 void SettingsDialog::SocialConnection(int button) {
@@ -99,13 +102,11 @@ void SettingsDialog::DeleteAccountConfirm() {
                       "Dialogs/Delete_Account_Confirm_Yes_Button", DoDeleteAccount);
 }
 
+// The game starts without a login, and the service deletes only the account that asks.
 void SettingsDialog::DoDeleteAccount() {
-    PlayFabWrapper::Instance().DeleteMasterAccount([](bool deleted) {
-        if (deleted)
-            DoResetGame();
-        else
-            DeleteAccountRetry();
-    });
+    auto answered = [](bool deleted) { deleted ? DoResetGame() : DeleteAccountRetry(); };
+    PlayerData::Instance().playerLogin->WhenLoggedInToService(
+        [answered] { PlayFabWrapper::Instance().DeleteMasterAccount(answered); }, DeleteAccountRetry);
 }
 
 void SettingsDialog::DeleteAccountRetry() {

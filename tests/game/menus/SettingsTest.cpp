@@ -1,4 +1,5 @@
 #include "engine/data/Settings.h"
+#include "engine/services/HostedBackend.h"
 #include "engine/ui/Slider.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/backend/PlayerTitleData.h"
@@ -50,9 +51,10 @@ TEST_F(SettingsTest, AResolutionOfAnotherDisplayIsIgnored) {
 
 TEST_F(SettingsTest, ADeletionThatFailsClearsNothingAndCanBeTriedAgain) {
     Settings::SetText("musicVolume", "0.5");
+    HostedBackend::Get().MakeFail("ExecuteCloudScript/requestCdnOp", ServiceErrorCode::InvalidApiEndpoint);
     SettingsDialog::DeleteAccount();
     Press("Yes");
-    Press("Yes");  // nobody is logged in
+    Press("Yes");
     for (int attempt = 0; attempt < 2; attempt++) {
         Run(1);
         EXPECT_EQ(WordsOnTopDialog("Title"), Localization::Get("Dialogs/Server_Error_Title"));
