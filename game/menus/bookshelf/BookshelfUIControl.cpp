@@ -25,6 +25,7 @@
 #include "game/menus/bookshelf/BookshelfBook.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/sketchbook/SketchbookController.h"
 
 REFLECT(BookshelfUIControl) {
     FIELD(cameraUI);
@@ -45,6 +46,7 @@ REFLECT(BookshelfUIControl) {
     FIELD(leftUI);
     FIELD(rightUI);
     FIELD(contentContainers);
+    OPERATION(OpenSketchbook);
     OPERATION(HardClose);
 }
 
@@ -52,26 +54,40 @@ REFLECT(BookshelfHandler) { FIELD(canvasScaler); }
 
 void BookshelfUIControl::OnSingletonAwake() { timeStarted = float(Time::Now()); }
 
+static void HideDisplay() {
+    auto game = GamePlayController::Instance();
+    if (!game) return;
+    if (game->pencilBar) game->pencilBar->HideUI();
+    game->HideTitle();
+    game->HideTopRightPanel(false);
+}
+
 void BookshelfUIControl::OnEnable() {
-    if (auto game = GamePlayController::Instance()) {
-        if (game->pencilBar) game->pencilBar->HideUI();
-        game->HideTitle();
-        game->HideTopRightPanel(false);
-    }
+    HideDisplay();
     TimeController::ResumeTime("BookshelfUIControl:OnEnable");
-    if (auto book = bookCarousel->ShownBook()) book->OnSelection(this);  // hero and language may be others
+    if (auto book = bookCarousel->ShownBook()) book->OnSelection(this);  // the hero may be another
 }
 
 void BookshelfUIControl::OnStart() {
     PlayerData::Instance().StartDefaultLogin();
-    for (auto& look : bookTemplates)
-        books.push_back(look->Instantiate(&bookCarousel->carousel->object)->GetComponent<BookshelfBook>());
+    MakeBooks();
+    Localization::LanguageChanged().Skip(1).Subscribe(this, [this] { MakeBooks(); });
     BindLabels();
     leftPageButton->clicked.Subscribe(this, [this] { DragLeft(); });
     rightPageButton->clicked.Subscribe(this, [this] { DragRight(); });
     SetupPointerEnterVisual(true);
     if (auto page = LoadingDialog::Instance()) page->Finish();
-    EveryFrame().First([this] { return Ready(); }).Subscribe(this, [this] { OpenBooks(); });
+}
+
+// Anew for another language, since pages and slots are given their titles when they are made.
+void BookshelfUIControl::MakeBooks() {
+    if (bookCarousel->ShownBook()) selectedBook = bookCarousel->selectedBook;
+    for (auto& book : std::exchange(books, {}))
+        if (book) book->object.DestroyNow();
+    for (auto& look : bookTemplates)
+        books.push_back(look->Instantiate(&bookCarousel->carousel->object)->GetComponent<BookshelfBook>());
+    readySub.Dispose();
+    readySub = EveryFrame().First([this] { return Ready(); }).Subscribe(this, [this] { OpenBooks(); });
 }
 
 void BookshelfUIControl::BindLabels() {
@@ -101,9 +117,11 @@ bool BookshelfUIControl::Ready() const {
 
 void BookshelfUIControl::OpenBooks() {
     bookCarousel->Show(selectedBook);
+    ShowPageNumber();
     for (auto& container : contentContainers) container->Show();
     float remaining = std::max(0.0f, blackoutDelay - (float(Time::Now()) - timeStarted));
     After(remaining, ClockKind::Real).Subscribe(this, [this] { ShowBlackout(false); });
+    dispTryingToLoad.Dispose();
     if (auto screen = GameScreen::Instance())
         dispTryingToLoad = screen->tryingToLoad.Skip(1).OnceTrue(this, [this] { ShowBlackout(true); });
 }
@@ -145,7 +163,17 @@ void BookshelfUIControl::HideBookshelfDialog() {
 
 // Late, so that the game's own back key still finds the menu open and pauses nothing.
 void BookshelfUIControl::OnLateFrame() {
-    if (Input::WentDown("Escape") && !Dialogs::AnyOpen()) HardClose();
+    bool wasCovered = covered;
+    covered = Dialogs::AnyOpen() || GameScreen::IsSketchBookMenuOpen() || SketchbookController::Visible();
+    if (covered) return;
+    if (wasCovered)
+        HideDisplay();  // the sketchbook brings the pause button back
+    else if (Input::WentDown("Escape"))
+        HardClose();
+}
+
+void BookshelfUIControl::OpenSketchbook() {
+    if (auto screen = GameScreen::Instance(); screen && !screen->tryingToLoad) screen->ShowSketchbook(true);
 }
 
 void BookshelfUIControl::HardClose() {

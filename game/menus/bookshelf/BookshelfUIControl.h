@@ -49,6 +49,7 @@ public:
     bool DragLeft();  // false: there is no page to turn to
     bool DragRight();
     void HideBookshelfDialog();  // a stage is about to start
+    void OpenSketchbook();
     void HardClose();
 
     void OnEnable() override;
@@ -59,6 +60,7 @@ protected:
     void OnSingletonAwake() override;
 
 private:
+    void MakeBooks();
     void BindLabels();
     void ShowPageNumber();
     void OpenBooks();
@@ -66,7 +68,8 @@ private:
 
     std::vector<Ref<BookshelfBook>> books;
     float timeStarted = 0;
-    Subscription dispTryingToLoad;
+    bool covered = false;  // by a dialog or the sketchbook, to which the back key then belongs
+    Subscription readySub, dispTryingToLoad;
 };
 
 // Fits the bookshelf's camera and canvas to a wide or a tall window.

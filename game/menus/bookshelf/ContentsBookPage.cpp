@@ -101,7 +101,9 @@ ContentsBookPage::AddPageStatus ContentsWorldBookPage::AddPage(Ref<BookPage> pag
     if (HowManySlotsOpen() < 1) return AddPageStatus::NotAdded;
     if (ContentsBookPage::HowManySlotsOpen() < 1)
         for (auto& invitation : Invitations()) invitation->object.DestroyNow();
-    return ContentsBookPage::AddPage(page);
+    auto status = ContentsBookPage::AddPage(page);
+    for (auto& invitation : Invitations()) invitation->object.SetSiblingIndex(grid->object.ChildCount() - 1);
+    return status;
 }
 
 void ContentsWorldBookPage::AddFriend(Ref<BookPage> page) {

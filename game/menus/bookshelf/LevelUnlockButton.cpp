@@ -1,5 +1,6 @@
 #include "game/menus/bookshelf/LevelUnlockButton.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -34,6 +35,8 @@ void LevelUnlockButton::SetStage(Ref<StoryBookPage> page, Ref<StageNode> node) {
 void LevelUnlockButton::Refresh() {
     static const Color GREEN{0x56 / 255.0f, 0xCA / 255.0f, 0x33 / 255.0f, 1};
     if (!stage) return;
+    LOG_INFO("[BS] SetStage() {0}x{1} stage.stageStatus= {2}", stage->Level(), stage->stage,
+             stage->stageStatus.Get());
     bool playable = stage->IsPlayable();
     playButtonIcon->sprite = playImage;
     playButtonText->term = "BookshelfMenu/StoryBook_Button";

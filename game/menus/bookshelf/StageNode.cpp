@@ -112,6 +112,9 @@ void StageNode::SetStatus(int pageLevel, int furthestLevel, int furthestStage) {
         stageStatus = StageStatus::Available;
     else
         stageStatus = own < furthest ? StageStatus::Completed : StageStatus::Unavailable;
+    ChannelLogger::LogChannel("stage", LogSeverity::Message,
+                              "[BS] {0}x{1} Stage::SetStatus() furthest {2}x{3}, stageStatus = {4}",
+                              pageLevel, stage, furthestLevel, furthestStage, stageStatus.Get());
 }
 
 void StageNode::SetVisibility() {

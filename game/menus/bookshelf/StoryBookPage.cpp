@@ -20,6 +20,7 @@
 #include "game/menus/bookshelf/StageNode.h"
 #include "game/playerdata/PageInfo.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/services/VersionManager.h"
 
 REFLECT(StoryBookPage) {
     BASE(BookPage);
@@ -28,7 +29,9 @@ REFLECT(StoryBookPage) {
     FIELD(trail2);
     FIELD(arrow1);
     FIELD(stageTemplate);
+    FIELD(stageTrailTemplate);
     FIELD(currentProgressMarker);
+    FIELD(notReached);
     FIELD(tweenTime);
 }
 
@@ -81,6 +84,7 @@ void StoryBookPage::PopulateStages(const LevelDetail& detail) {
     if (nodes.empty() || nodes.size() != detail.stages.size())
         return ChannelLogger::LogChannel("info", LogSeverity::Error, "PopulateStages isn't set up correctly");
     for (size_t i = 0; i < nodes.size(); i++) PopulateStage(nodes[i], detail.stages[i]);
+    SetStageTrails();
 }
 
 void StoryBookPage::PopulateStage(Ref<StageNode> node, const StageDetail& detail) {
@@ -92,6 +96,41 @@ void StoryBookPage::PopulateStage(Ref<StageNode> node, const StageDetail& detail
     if (IsStageInBuild(level, detail.number)) node->stageStatus = StageStatus::Unavailable;
     node->storyBookPage = this;
     node->SetDetails(detail);
+}
+
+void StoryBookPage::SetStageTrails() {
+    for (auto& child : pageElement->Children()) {
+        if (child->name.find("StageTrail") == std::string::npos) continue;
+        if (auto node = stages.find(child->name.back() - '0'); node != stages.end())
+            KeepTrailTo(node->second, child);
+    }
+}
+
+void StoryBookPage::AddStageTrails() {
+    if (!stageTrailTemplate) return;
+    for (auto& [number, node] : stages) {
+        if (!stages.contains(number - 1)) continue;
+        auto start = stages[number - 1]->GetComponent<Rectangle>();
+        Vector3 way = node->transform.LocalPosition() - start->transform.LocalPosition();
+        auto trail = stageTrailTemplate->Instantiate(node->object.Parent());
+        trail->name = Format("StageTrail_{0}", number);
+        trail->SetSiblingIndex(0);  // under the nodes
+        auto area = trail->GetOrAddComponent<Rectangle>();
+        area->SetPivot({0, 0.5f});
+        area->SetSize({way.Length(), start->Height() / 2});
+        trail->transform.SetLocalPosition(start->transform.LocalPosition());
+        trail->transform.SetLocalRotation(Quaternion::FromTo(Vector3::Right, way));
+        KeepTrailTo(node, trail);
+    }
+}
+
+void StoryBookPage::KeepTrailTo(Ref<StageNode> node, Ref<SceneObject> trail) {
+    stageTrails[node->stage] = trail;
+    node->stageStatus.Subscribe(trail, [node, trail] { trail->SetActive(node->IsPlayable()); });
+}
+
+void StoryBookPage::SetStageTrailActive(const StageNode& stage) {
+    if (auto trail = stageTrails[stage.stage]) trail->SetActive(false);
 }
 
 void StoryBookPage::CalculateProgress(ProgressType type, const StageNode& stage) {
@@ -108,8 +147,18 @@ bool StoryBookPage::IsPlayable() const {
 
 bool StoryBookPage::Show(bool show) {
     object.SetActive(!stages.empty());
-    if (!show) walk.Cancel();
+    if (!show) RemoveAllTweens(false);
+    if (notReached) notReached->SetActive(show && !IsPlayable());
     return BookPage::Show(show);
+}
+
+// Tweens have no state but the running ones, so cancelling them all is the reset too.
+void StoryBookPage::RemoveAllTweens(bool fullReset) {
+    walk.Cancel();
+    if (!fullReset) return;
+    Tween::CancelAll();
+    if (VersionManager::Instance().RemoteSettingsDevConfig.TweenReset)
+        ChannelLogger::LogChannel("info", LogSeverity::Message, "StoryBookPage has reset the tweens");
 }
 
 bool StoryBookPage::OnSelection() {
@@ -226,7 +275,8 @@ void StoryBookPage::SetStickFigureDrawing(Ref<RararadiDrawing> drawing) {
 void StoryBookPage::ShowHideLeftPanel(bool show) {
     if (auto panel = leftUI ? leftUI->GetComponent<AnimatedElement>() : nullptr)
         show ? panel->Show() : panel->Hide();
-    ShowArrowOnCurrentStage(!show);
+    ShowArrowOnCurrentStage(true);
+    if (show) ShowArrowOnCurrentStage(false);  // the hero stands there
 }
 
 void StoryBookPage::ShowArrowOnCurrentStage(bool show) {
@@ -277,7 +327,7 @@ void StoryBookPage::SetupBottomButton() {
 void StoryBookPage::Play() {
     auto screen = GameScreen::Instance();
     if (!selectedStage || !selectedStage->IsPlayable() || (screen && screen->tryingToLoad)) return;
-    Tween::CancelAll();
+    RemoveAllTweens(true);
     bookshelfUI->HideBookshelfDialog();
     selectedStage->GoToScene();
 }

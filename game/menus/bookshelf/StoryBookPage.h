@@ -20,8 +20,10 @@ public:
     Ref<Image> splashImage;
     Ref<Rectangle> trail1, trail2, arrow1;
     std::shared_ptr<Template> stageTemplate;  // none: the page holds its nodes already
+    std::shared_ptr<Template> stageTrailTemplate;
     Ref<SceneObject> currentProgressMarker;
-    float tweenTime = 1;  // real seconds from one node to the next
+    Ref<SceneObject> notReached;  // in place of the stage's panel while no stage is open
+    float tweenTime = 1;          // real seconds from one node to the next
 
     int level = 0;
     std::map<int, Ref<StageNode>> stages;
@@ -41,6 +43,11 @@ public:
     void ShowArrowOnCurrentStage(bool show);
     void CalculateProgress(ProgressType type, const StageNode& stage);  // adds its goal to the level's
 
+    // Trails that show only once the stage they lead to is open, for a page that does without painted ones.
+    void SetStageTrails();  // finds those that are on the page, "StageTrail_2" for the way to stage 2
+    void AddStageTrails();  // lays one from each node to the next
+    void SetStageTrailActive(const StageNode& stage);
+
 protected:
     void SetupMainTitle() override;
     void SetupBottomTitle() override;
@@ -50,6 +57,8 @@ private:
     void SetupFromNew(const LevelDetail& detail);
     void PopulateStages(const LevelDetail& detail);
     void PopulateStage(Ref<StageNode> node, const StageDetail& detail);
+    void KeepTrailTo(Ref<StageNode> node, Ref<SceneObject> trail);
+    void RemoveAllTweens(bool fullReset);
     void SetupCurrentStages();
     void WalkOnFrom(Ref<StageNode> passed, Ref<StageNode> reached);
     void PlaceMarker(Ref<StageNode> target);
@@ -60,6 +69,7 @@ private:
     void ShowSelectedStage();
     std::string StageTitle() const;
 
+    std::map<int, Ref<SceneObject>> stageTrails;  // by the stage that they lead to
     Ref<StageNode> selectedStage;
     Ref<StageNode> currentStagePosition;  // where the marker stands, or which it reaches next
     Ref<RararadiDrawing> rararadiDrawing;

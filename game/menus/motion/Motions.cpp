@@ -36,7 +36,7 @@ REFLECT(IntroCloudControl) {
 
 REFLECT(BlinkingBackground) {}
 
-void UpDownLoop::InitPosition() { position = transform.Position(); }
+void UpDownLoop::InitPosition() { position = transform.LocalPosition(); }
 
 void UpDownLoop::Play() {
     if (startToPlay) return;
@@ -45,7 +45,9 @@ void UpDownLoop::Play() {
 }
 
 void UpDownLoop::OnFrame() {
-    if (startToPlay) transform.SetPosition(position + Vector3::Up * (height * std::sin(Time::Now() * speed)));
+    if (!startToPlay) return;
+    transform.SetLocalPosition(position);  // it goes along when its book slides away
+    transform.SetPosition(transform.Position() + Vector3::Up * (height * std::sin(Time::Now() * speed)));
 }
 
 void ScrollTex::OnStart() {

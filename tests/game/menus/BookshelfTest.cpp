@@ -1,7 +1,9 @@
 #include "engine/core/Scene.h"
+#include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "engine/services/HostedRecords.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Rectangle.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TransitionControl.h"
 #include "game/level/LevelDetails.h"
@@ -139,11 +141,34 @@ TEST_F(OpenShelf, TheWorldBookFollowsTheFriendsAndLeadsToMimisGarden) {
     EXPECT_EQ(Hubs(), (Names{"[Player]", "Mimi", "Ann", "Bo", "+"}));
     EXPECT_TRUE(menu->rightPageButton->interactable) << "the buttons are still the story book's";
     SetFriends({"Bo", "Cy"});
-    EXPECT_EQ(Hubs(), (Names{"[Player]", "Mimi", "Bo", "+", "Cy"}));
+    EXPECT_EQ(Hubs(), (Names{"[Player]", "Mimi", "Bo", "Cy", "+"}));
 
     menu->bookCarousel->ShiftRight();
     Run(1.2f);
     EXPECT_EQ(menu->mainTitlePageCount.Get(), 2);
     Press(Find::All<HubSlotItem>()[1]->button, 0.1f);
     EXPECT_EQ(NextScene::nextScene, "RararadiHub");
+}
+
+TEST_F(OpenShelf, ALaidTrailJoinsTwoStagesAndShowsOnceTheSecondIsOpen) {
+    Open("Level_1x2", "Level_1x1");
+    page->stageTrailTemplate = Resources::Load<Template>("Interface/Kit/Shade");
+    page->AddStageTrails();
+    EXPECT_FALSE(Find::ByName("StageTrail_3"));
+    auto trail = Find::ByName("StageTrail_2");
+    ASSERT_TRUE(trail);
+    Vector3 end = trail->transform.PointToWorld({trail->GetComponent<Rectangle>()->Width(), 0, 0});
+    EXPECT_LT(Distance(end, page->stages[2]->transform.Position()), 0.1f);
+    page->stages[3]->SetStatus(1, 1, 3);
+    EXPECT_TRUE(Find::ByName("StageTrail_3"));
+}
+
+TEST_F(OpenShelf, AnArrowPointsAtTheStageThatIsNextAndGoesAlongWithItsBook) {
+    player.SaveFurthestStagePlayed("Level_1x1");
+    Open("Level_1x2", "Level_1x1");
+    auto arrow = page->stages[2]->arrow;
+    ASSERT_TRUE(arrow->IsActive());
+    menu->bookCarousel->ShiftRight();
+    Run(1.2f);
+    EXPECT_NEAR(arrow->Children()[0]->transform.Position().x, arrow->transform.Position().x, 0.1f);
 }
