@@ -19,6 +19,7 @@ REFLECT(BookshelfCutsceneStickFigureCheck) {
     FIELD(stickFigureSpawnSpot);
     FIELD(onFinished);
     OPERATION(IsLoadingPageGone);
+    OPERATION(HasStickFigure);
     OPERATION(CheckStickFigure);
     OPERATION(CreateStickFigure);
     OPERATION(AnimateStickFigure);
@@ -33,6 +34,10 @@ static void HideDisplay() {
 }
 
 bool BookshelfCutsceneStickFigureCheck::IsLoadingPageGone() { return !LoadingDialog::Instance(); }
+
+bool BookshelfCutsceneStickFigureCheck::HasStickFigure() {
+    return !PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Rararadi).empty();
+}
 
 void BookshelfCutsceneStickFigureCheck::CheckStickFigure() {
     SketchbookController::WaitFor([self = Ref<BookshelfCutsceneStickFigureCheck>(this)] {

@@ -16,6 +16,7 @@ public:
     Event<> onFinished;  // the hero is drawn
 
     static bool IsLoadingPageGone();
+    static bool HasStickFigure();  // one who watches the story again need not draw another
     void CheckStickFigure();
     Ref<SceneObject> CreateStickFigure();  // its body
     void AnimateStickFigure(std::string animation);

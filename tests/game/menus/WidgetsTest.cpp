@@ -1,5 +1,7 @@
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
@@ -12,6 +14,7 @@
 #include "game/menus/widgets/ScrollWithArrows.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/menus/widgets/VersusTabColorSwitcher.h"
+#include "game/menus/widgets/WidthFollowers.h"
 #include "tests/support/Screen.h"
 
 class Widgets : public Screen {
@@ -166,4 +169,33 @@ TEST_F(Widgets, AMarkerBobsAroundWhereItBegan) {
         highest = std::max(highest, marker->transform.Position().y);
     }
     EXPECT_NEAR(highest, 3, 0.05f);
+}
+
+TEST_F(Widgets, ASharedPictureSlidesOnlyWhileSomethingSlidesIt) {
+    auto water = std::make_shared<Material>();
+    auto slider = SceneObject::Create()->AddComponent<ScrollTex>();
+    slider->scollableMaterial = water;
+    slider->direction = {0, 2};
+    slider->isSine = true;
+    Run(0.4f);
+    EXPECT_NEAR(water->textureOffset.y, 0.8f, 0.1f);
+    EXPECT_GT(water->textureOffset.x, 0.1f) << "it sways across its way";
+    slider->object.DestroyNow();
+    EXPECT_EQ(water->textureOffset, Vector2{});
+}
+
+TEST_F(Widgets, ACloudThatHasDriftedOffComesInAgainAtTheTop) {
+    auto cloud = Make<IntroCloudControl>("Cloud", BOX)->GetComponent<Rectangle>();
+    cloud->SetAnchoredPosition({0, 5 - Graphics::ScreenSize().y / 2});
+    Run(0.5f);
+    EXPECT_GT(cloud->AnchoredPosition().y, Graphics::ScreenSize().y / 2);
+}
+
+TEST_F(Widgets, ARowIsPaddedByHalfOfTheWidthThatItFollows) {
+    auto row = Make<HorizontalLayout>("Row", BOX);
+    row->object.AddComponent<CenterChallengesPrizesVersus>()->referenceRectTransform =
+        Make<Rectangle>("Page", {0, 0, 301, 100});
+    Step(2);
+    EXPECT_EQ(row->left.Get(), 150);
+    EXPECT_EQ(row->right.Get(), 150);
 }
