@@ -197,6 +197,7 @@ Routine AbominationHead::ReAttach() {
 }
 
 void AbominationHead::StormHit() {
+    abominationState.EndStreams();  // the race is won: tendrils that take hold now lift it no more
     phase++;
     UpdateHealthBar();
     SetAnimation(0, "Shocked", true);

@@ -134,6 +134,19 @@ TEST_F(SlimeFight, OnlyTheRightDrawingAtTheRightTimeCountsAndWithoutAStormItRise
     Drop();
 }
 
+TEST_F(SlimeFight, AStormAtTheLastMomentKeepsItInTheWaterWhileItIsShocked) {
+    WithoutOozes();
+    head->BeginBattle();
+    head->ResumeBoss();
+    Run(4.5f);
+    Drop();
+    Run(6.6f);
+    Draw(DrawingType::Storm, head->object);
+    EXPECT_EQ(head->phase, 2);
+    EXPECT_FALSE(Becomes(State::Suspending, 0.9f));
+    EXPECT_TRUE(Becomes(State::Suspending, 0.2f));
+}
+
 TEST_F(SlimeFight, OozesRunOutWithTheLandingPoints) {
     head->oozeLaunchPoints.resize(2);
     head->BeginBattle();
