@@ -234,8 +234,13 @@ TEST_F(StageState, TheLevelTableLeadsThroughAllFifteenStages) {
         Resources::Load<Template>("Prefabs/LevelDetails")->Instantiate()->GetComponent<LevelDetails>();
     table->levelsIncluded = {1, 2, 3, 4, 5};  // also those that the game does not offer
     int level = 1, stage = 1, count = 0;
-    for (; table->GetStage(level, stage); table->GetNextLevelAndStage(level, stage), count++)
+    for (; table->GetStage(level, stage); table->GetNextLevelAndStage(level, stage), count++) {
         EXPECT_EQ(LevelDetails::GetCurrentStageProgress(level, stage).size(), 3u);
+        for (auto& [name, slot] : table->GetStage(level, stage)->recommended)
+            EXPECT_TRUE(slot == LoadoutSlotType::Pencil ? ParseEnum<PencilType>(name).has_value()
+                                                        : ParseEnum<ToolType>(name).has_value())
+                << level << "x" << stage << " recommends " << name;
+    }
     EXPECT_EQ(std::tuple(count, level, stage), std::tuple(15, 6, 1));
 
     std::string type, difficulty;
