@@ -79,8 +79,13 @@ static void ExpectNoRewardToBeLost(const std::string& scene) {
         EXPECT_TRUE(things.insert(machine->object.name).second)
             << scene << " has two " << machine->object.name;
     }
-    for (auto& chest : Find::All<Chest>(true))
+    std::string drops = *Resources::LoadFile("Json/DropData.json");
+    for (auto& chest : Find::All<Chest>(true)) {
         EXPECT_TRUE(chests.insert(chest->chestKey).second) << scene << " has two keys " << chest->chestKey;
+        std::string kind = chest->object.name.substr(0, chest->object.name.find(' '));
+        EXPECT_TRUE(chest->rewardCollectiblePrefab || drops.find('"' + kind + '"') != drops.npos)
+            << scene << " has no drops for " << chest->object.name;
+    }
     for (auto& buddy : Find::All<CollectColorBuddy>(true)) {
         auto hasIt = [&](auto& palette) { return std::ranges::count(palette.colors, buddy->buddyColor) > 0; };
         EXPECT_TRUE(std::ranges::any_of(PalloColors::palettes, hasIt))
