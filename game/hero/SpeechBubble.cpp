@@ -13,6 +13,7 @@
 REFLECT(SpeechBubble) {
     FIELD(speechText);
     FIELD(background);
+    FIELD(tail);
     FIELD(uiElement);
     FIELD(fixedSizeUI);
     FIELD(autoPositionInsideScreen);
@@ -26,6 +27,8 @@ REFLECT(SpeechBubble) {
     OPERATION(Hide);
     OPERATION(FlipHorizontal);
 }
+
+static constexpr float BUBBLE_HEADROOM = 0.11f;  // of the screen: for the stage's title, or a cutscene's bar
 
 static std::string FillIn(const std::string& pattern, std::vector<std::string> texts) {
     texts.resize(6);  // more than a bubble has room for
@@ -66,7 +69,16 @@ void SpeechBubble::SetLocalizedTextWithRararadiName(std::string term, std::strin
 }
 
 void SpeechBubble::SetText(std::string text) {
-    if (speechText) speechText->text = std::move(text);
+    if (!speechText) return;
+    speechText->text = std::move(text);
+    FitToWords();
+}
+
+void SpeechBubble::FitToWords() {
+    constexpr float NARROWEST = 300, WIDEST = 560, MARGINS = 120;
+    Rectangle& paper = background->Area();
+    paper.SetSize({WIDEST, paper.Height()});
+    paper.SetSize({std::clamp(speechText->RenderedWidth() + MARGINS, NARROWEST, WIDEST), paper.Height()});
 }
 
 void SpeechBubble::RefreshLocalization() {
@@ -102,17 +114,79 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     if (seen.z <= 0) return;
 
     transform.SetPosition(home);
+    if (parent) KeepOffSpeaker(camera, parent->transform.Position());
     Vector2 min = Vector2::One, max = Vector2::Zero;
     for (Vector3 corner : background->Area().Corners()) {
         Vector3 point = camera.WorldToViewport(corner);
         min = {std::min(min.x, point.x), std::min(min.y, point.y)};
         max = {std::max(max.x, point.x), std::max(max.y, point.y)};
     }
-    constexpr float HEADROOM = 0.11f;  // for the stage's title, or a cutscene's bar
-    max.y += HEADROOM;
+    max.y += BUBBLE_HEADROOM;
     auto inside = [](float place, float low, float high) {
         return Clamp01(place - (low < 0 ? low : std::max(high - 1, 0.0f)));
     };
     transform.SetPosition(
         camera.ViewportToWorld({inside(seen.x, min.x, max.x), inside(seen.y, min.y, max.y), seen.z}));
+}
+
+// Reckons on the bubble's own canvas, whose origin lies just above the speaker's head.
+void SpeechBubble::KeepOffSpeaker(const Camera& camera, Vector3 speaker) {
+    float depth = camera.WorldToViewport(transform.Position()).z;
+    auto onCanvas = [&](Vector3 seen) {
+        Vector3 point = transform.PointToLocal(camera.ViewportToWorld({seen.x, seen.y, depth}));
+        return Vector2{point.x, point.y};
+    };
+    Rect screen = Rect::FromCorners(onCanvas({0, 0, 0}), onCanvas({1, 1 - BUBBLE_HEADROOM, 0}));
+    Vector2 feet = onCanvas(camera.WorldToViewport(speaker));
+
+    // The side that it has is given some slack, or it would jump to and fro at the limit.
+    auto fits = [&](Side wanted) {
+        constexpr float SLACK = 30;
+        Rect paper = PaperOn(wanted, feet);
+        float beyond = wanted == Side::Above ? paper.Max().y - screen.Max().y
+                                             : std::max(screen.x - paper.x, paper.Max().x - screen.Max().x);
+        return beyond < (wanted == side ? SLACK : 0);
+    };
+    bool isBeside = side == Side::Left || side == Side::Right;
+    Side inwards = feet.x > screen.Center().x ? Side::Left : Side::Right;
+    if (fits(Side::Above))
+        side = Side::Above;
+    else if (!isBeside || !fits(side))
+        side = fits(inwards) ? inwards : Side::Below;
+
+    Rectangle& paper = background->Area();
+    paper.SetAnchoredPosition(PaperOn(side, feet).Min() + paper.Pivot() * paper.Size());
+    PointTail();
+}
+
+Rect SpeechBubble::PaperOn(Side wanted, Vector2 feet) const {
+    constexpr float TAIL = 36;
+    auto [width, height] = background->Area().Size();
+    Vector2 face = feet * 0.35f;
+    float gap = 0.6f * std::abs(feet.y) + TAIL;  // few are much wider than they are tall
+    switch (wanted) {
+        case Side::Left: return {face.x - gap - width, face.y - height / 2, width, height};
+        case Side::Right: return {face.x + gap, face.y - height / 2, width, height};
+        case Side::Below: return {feet.x - 0.6f * width, feet.y - TAIL - height, width, height};
+        case Side::Above: break;
+    }
+    return {-0.4f * width, TAIL, width, height};
+}
+
+void SpeechBubble::PointTail() {
+    struct Pose {
+        Vector2 anchor, position;
+        float degrees;
+    };
+    static const Pose poses[] = {
+        {{0.4f, 0}, {0, 20}, 0},      // Above
+        {{1, 0.5f}, {-20, -14}, 90},  // Left
+        {{0, 0.5f}, {20, 14}, -90},   // Right
+        {{0.6f, 1}, {0, -20}, 180},   // Below
+    };
+    if (!tail) return;
+    const Pose& pose = poses[size_t(side)];
+    tail->SetAnchor(pose.anchor);
+    tail->SetAnchoredPosition(pose.position);
+    tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
 }

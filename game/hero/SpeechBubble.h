@@ -9,13 +9,16 @@
 class AnimatedElement;
 class Camera;
 class Image;
+class Rectangle;
 class Text;
 
-// Words above somebody's head: the template "Hero/SpeechBubble", as a child of whoever speaks.
+// Words above somebody's head: the template "Hero/SpeechBubble", as a child of whoever speaks. Where the
+// screen ends too soon above the speaker, the bubble goes beside or below, and never onto the face.
 class SpeechBubble : public Component {
 public:
     Ref<Text> speechText;
     Ref<Image> background;
+    Ref<Rectangle> tail;
     Ref<AnimatedElement> uiElement;
     bool fixedSizeUI = true;  // the same size on the screen at any distance
     bool autoPositionInsideScreen = false;
@@ -38,8 +41,15 @@ public:
     void OnLateFrame() override;
 
 private:
+    enum class Side { Above, Left, Right, Below };
+
+    void FitToWords();
     void KeepInsideScreen(const Camera& camera);
+    void KeepOffSpeaker(const Camera& camera, Vector3 speaker);
+    Rect PaperOn(Side wanted, Vector2 feet) const;
+    void PointTail();
 
     std::function<void()> retranslate;
     Vector3 initialLocalPosition;
+    Side side = Side::Above;
 };

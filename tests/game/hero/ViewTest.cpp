@@ -81,6 +81,35 @@ TEST_F(HerosView, ABubbleFollowsTheLanguageAndKeepsOnTheScreen) {
     Localization::Clear();
 }
 
+TEST_F(HerosView, ABubbleLeavesItsSpeakerInSightWhereverHeStands) {
+    auto camera = SceneObject::Create()->AddComponent<Camera>();
+    camera->object.tag = "MainCamera";
+    camera->orthographic = false;
+    auto speaker = SceneObject::Create();
+    auto made = Resources::Load<Template>("Hero/SpeechBubble")->Instantiate(&*speaker);
+    made->transform.SetLocalPosition({0, 12, 0});
+    auto bubble = made->GetComponent<SpeechBubble>();
+    bubble->SetText("Words enough to fill both lines of the bubble");
+    bubble->Show();
+    auto seen = [&](Vector3 point) {
+        Vector3 place = camera->WorldToViewport(point);
+        return Vector2{place.x, place.y};
+    };
+    for (Vector2 feet : {Vector2{0.5f, 0.3f}, {0.5f, 0.7f}, {0.1f, 0.75f}, {0.9f, 0.65f}, {0.5f, 0.3f}}) {
+        SCOPED_TRACE(Format("feet at {0}, {1}", feet.x, feet.y));
+        speaker->transform.SetPosition(camera->ViewportToWorld({feet.x, feet.y, 70}));
+        Run(0.6f);
+        auto corners = bubble->background->Area().Corners();
+        Rect paper = Rect::FromCorners(seen(corners[0]), seen(corners[2]));
+        Vector3 at = speaker->transform.Position();
+        EXPECT_FALSE(
+            paper.Overlaps(Rect::FromCorners(seen(at - Vector3(5, 0, 0)), seen(at + Vector3(5, 11, 0)))));
+        EXPECT_GT(paper.x, -0.01f);
+        EXPECT_LT(paper.Max().x, 1.01f);
+        EXPECT_LT(paper.Max().y, 0.9f);
+    }
+}
+
 TEST(CutOutPicture, HasPaperInsideAndAroundItsLinesAndNothingBeyond) {
     Texture ring(600, 600);
     for (int y = 0; y < 600; y++)
