@@ -94,7 +94,8 @@ static void ReadScriptFile(const std::filesystem::path& path, Script& script, in
         if (line.Take("include")) {
             ReadScriptFile(path.parent_path() / (line.Word() + ".txt"), script, depth + 1);
         } else if (line.Take("from")) {
-            script.from = line.Word();
+            std::string earlier = line.Word();
+            if (depth == 0) script.from = earlier;  // an included one goes on with the files as they are
         } else if (line.Take("start")) {
             script.sittings.push_back({line.Rest()});
         } else {
