@@ -52,6 +52,8 @@ void Rararadi::OnCreate() {
     footOffset = SceneObject::Create("FootOffset", &object);
     float squaredScale = transform.LocalScale().SquaredLength();
     if (squaredScale > 1) endReachedDistance *= squaredScale * squaredScale * 0.75f;
+    // Else water at the place where it waits to spawn would send it back to where it was in the last scene.
+    Scenes::WhenLoaded().Subscribe(this, [this] { previousPosition.clear(); });
 }
 
 void Rararadi::OnStart() {

@@ -145,6 +145,15 @@ TEST_F(HerosLife, InTheNextSceneTheSameHeroIsRidOfTheLastAndObeysAgain) {
     EXPECT_LT(Distance(Feet(), there), 1);
 }
 
+TEST_F(HerosLife, WaterInTheNextSceneDoesNotSendItBackToWhereItWasInTheLast) {
+    Vector3 left = Feet();
+    hero->Deactivate();
+    Scenes::Load("Level_9x2");
+    ASSERT_TRUE(RunUntil([this] { return hero->object.IsActive(); }, 1));
+    hero->HitWater();
+    EXPECT_GT(Distance(Feet(), left), 20);
+}
+
 TEST_F(HerosLife, ToolsAreBuiltOnceAndAgainOnlyWhenRedrawn) {
     auto& manager = *DrawingManager::instance;
     manager.EquipTool(ToolType::Sword);
