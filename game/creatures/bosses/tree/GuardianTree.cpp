@@ -34,9 +34,8 @@ void GuardianTree::SetIdle() {
     if (state == GuardianState::Dead) SetAnimation(0, animName_Idle2, true);
 }
 
-void GuardianTree::BeginBattle() {
+void GuardianTree::OnBattleBegun() {
     constexpr float BLINK_PERIOD = 2;
-    TreeBoss::BeginBattle();
     Interval(BLINK_PERIOD).Subscribe(this, [this](int) { MaybeBlink(); });
 }
 

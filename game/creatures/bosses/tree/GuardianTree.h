@@ -10,7 +10,6 @@ public:
     GuardianState guardianState() const { return treeState; }
     void SetGuardianState(GuardianState state) { treeState = state; }
 
-    void BeginBattle() override;
     void InitializeAttackSequence() override;
     void DropSheild() { DropShield(); }
     void SpawnDropItems() { ShowDropPencils(true); }
@@ -18,6 +17,7 @@ public:
     void OnStart() override;
 
 private:
+    void OnBattleBegun() override;
     void SetIdle() override;
     void MaybeBlink();
     void ShowDropPencils(bool shown);

@@ -85,8 +85,10 @@ void TreeBoss::SetAnimation(int track, std::string name, bool loop) {
 }
 
 void TreeBoss::BeginBattle() {
+    if (phase > 0) return;
     phase = 1;
     treeState = TreeState::Attacking;
+    OnBattleBegun();
 }
 
 void TreeBoss::AttackNegated() {

@@ -41,7 +41,7 @@ public:
                 animName_Idle2 = "Idle2", animName_Bliss = "Bliss", animName_Damage = "Damage",
                 animName_Blow = "Blow", animName_BubbleWobble = "BubbleWobble", animName_Slam = "Slam";
 
-    virtual void BeginBattle();
+    void BeginBattle();                                     // acts once
     virtual void InitializeAttackSequence() { SetIdle(); }  // at the start of each phase
     void AttackNegated();                                   // the last one drops the shield
     void DropShield();
@@ -57,6 +57,7 @@ public:
     void OnStart() override;
 
 protected:
+    virtual void OnBattleBegun() {}
     virtual void SetIdle();  // also after every animation of track 0 but death, damage and bliss
 
 private:

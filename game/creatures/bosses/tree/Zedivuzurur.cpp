@@ -6,8 +6,3 @@ REFLECT(Zedivuzurur) {
     BASE(TreeBoss);
     FIELD(displayState);
 }
-
-void Zedivuzurur::BeginBattle() {
-    TreeBoss::BeginBattle();
-    displayState = treeState;
-}

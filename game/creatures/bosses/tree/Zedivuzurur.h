@@ -7,5 +7,6 @@ class Zedivuzurur : public TreeBoss {
 public:
     TreeState displayState = TreeState::Idle;  // as it was when the battle began
 
-    void BeginBattle() override;
+private:
+    void OnBattleBegun() override { displayState = treeState; }
 };

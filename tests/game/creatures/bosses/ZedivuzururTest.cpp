@@ -29,6 +29,7 @@ TEST_F(GardenFight, TheLevelSaysHowManyAttacksHoldTheShield) {
     tree->AttackNegated();
     EXPECT_EQ(tree->treeState.Get(), State::Attacking);
     tree->AttackNegated();
+    tree->BeginBattle();  // again
     EXPECT_EQ(tree->treeState.Get(), State::Stunned);
     EXPECT_EQ(tree->displayState, State::Attacking);
     EXPECT_EQ(tree->phase, 2);
