@@ -43,6 +43,11 @@ public:
         if (takingTurns) BeginAction();
     }
 
+    // For an attack that is over with the last of so many ticks.
+    Stream<int> Ticks(const Stream<int>& timer, int count) {
+        return timer.Take(count).WhenCompleted([this] { FinishAction(); });
+    }
+
     // Ends the turns and the running attack. One that has been announced still comes, unless another is
     // announced before that.
     void Clear() {

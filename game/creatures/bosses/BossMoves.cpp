@@ -24,10 +24,6 @@ Tween Dive(const Ref<SceneObject>& object, Vector3 to, float seconds) {
          Tween::Value(object, to + OUT_OF_SIGHT, to, seconds, place).Ease(Ease::OutBack)});
 }
 
-void Face(Skeleton& figure, const SceneObject& boss, Vector3 target) {
-    figure.SetMirrored(Dot(target - boss.transform.Position(), boss.transform.Right()) < 0);
-}
-
 void SetAnimation(const Ref<Skeleton>& figure, std::string_view boss, int track, const std::string& name,
                   bool loop) {
     if (!figure || figure->Play(track, name, loop)) return;

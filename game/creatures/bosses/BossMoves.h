@@ -16,9 +16,6 @@ Tween Leap(const Ref<SceneObject>& object, Vector3 to, float height, float secon
 // Sinks out of sight, and comes up at the other place: each half takes that long.
 Tween Dive(const Ref<SceneObject>& object, Vector3 to, float seconds);
 
-// A figure is drawn facing its boss's right.
-void Face(Skeleton& figure, const SceneObject& boss, Vector3 target);
-
 // Nothing without a figure. An animation that it lacks empties the track, with a warning.
 void SetAnimation(const Ref<Skeleton>& figure, std::string_view boss, int track, const std::string& name,
                   bool loop);

@@ -9,7 +9,7 @@
 //
 //   state.OnEnter([this](Mood mood) { … });             // in OnStart; the first mood is entered at once
 //
-//   void Boss::Charge() {                               // an entry
+//   void Goat::Charge() {                               // an entry
 //       state.EveryStep([this] { Run(); });
 //       state.After(3, [this] { state = Mood::Tired; });
 //   }

@@ -56,6 +56,14 @@ Stream<Ref<Collider>> Contacts(SceneObject& hazard, Hurts when) {
     return contacts->TriggerEntered().Merge(contacts->TriggerStays());
 }
 
+Stream<Ref<Collider>> FirstColdHero(SceneObject& frost) {
+    auto isColdHero = [](const Ref<Collider>& other) {
+        auto hero = other->GetComponent<Player>();
+        return hero && !hero->InHeatZone.Get();
+    };
+    return Contacts(frost, Hurts::OnEntering).Where(isColdHero).Take(1);
+}
+
 void Throw(const Grenade& grenade, Vector3 from) {
     constexpr float HEIGHT = 7.5f, FLIGHT_TIME = 2, EXPLOSION_TIME = 2;
     auto hero = Player::instance;
@@ -93,6 +101,11 @@ void Shoot(const IceShot& shot, SceneObject& muzzle, Quaternion look) {
     });
 }
 
+Stream<int> ShotsOfARay(float seconds) {
+    constexpr float PERIOD = 0.33f;
+    return Interval(PERIOD).Take(int(seconds / PERIOD));
+}
+
 void Strike(const Ref<SceneObject>& strike, const Blow& blow, float lifetime, Hurts when) {
     if (!strike) return;
     After(lifetime / 2).Subscribe(strike, [=] {
@@ -128,13 +141,6 @@ void StretchBeam(SceneObject& beam, float length) {
     Vector3 scale = beam.transform.LocalScale();
     beam.transform.SetLocalScale({scale.x, scale.y, length / 2});
     if (auto sparks = beam.GetComponentInChildren<ParticleSystem>(true)) sparks->shape.radius = length / 2;
-}
-
-void AimFlame(SceneObject& mouth, SceneObject& flame, Vector3 target) {
-    constexpr float FARTHEST = 250;
-    mouth.transform.LookAt(target);
-    flame.transform.LookAt(target);
-    StretchBeam(flame, BeamReach(mouth, FARTHEST, Distance(mouth.transform.Position(), target)));
 }
 
 std::shared_ptr<Template> AnyOf(const std::vector<std::shared_ptr<Template>>& kinds) {

@@ -34,6 +34,7 @@ struct Blow {
 // The contacts of a trigger that hurt.
 enum class Hurts { OnEntering, WhileInside };
 Stream<Ref<Collider>> Contacts(SceneObject& hazard, Hurts when);
+Stream<Ref<Collider>> FirstColdHero(SceneObject& frost);  // the first time one enters who is in no heat zone
 
 // Is lobbed at the hero's feet. Its child "Ring" lies where it will come down.
 struct Grenade {
@@ -52,6 +53,7 @@ struct IceShot {
     float speed = 25, lifetime = 4;
 };
 void Shoot(const IceShot& shot, SceneObject& muzzle, Quaternion look);
+Stream<int> ShotsOfARay(float seconds);  // three a second
 
 // Makes a summoned object a lightning strike: its child "Ring" warns for half its life, then its child "Bolt"
 // appears and it hurts.
@@ -65,7 +67,6 @@ void Drop(const Ref<SceneObject>& piece, const Blow& blow,
 // A beam is two units long, from its origin forwards. It ends at water, ground or the hero.
 float BeamReach(const SceneObject& muzzle, float farthest, float otherwise);
 void StretchBeam(SceneObject& beam, float length);
-void AimFlame(SceneObject& mouth, SceneObject& flame, Vector3 target);  // turns both, and stretches the flame
 
 std::shared_ptr<Template> AnyOf(const std::vector<std::shared_ptr<Template>>& kinds);  // none of none
 

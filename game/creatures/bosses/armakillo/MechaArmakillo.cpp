@@ -12,6 +12,7 @@
 #include "game/pencils/things/Health.h"
 
 REFLECT(MechaArmakillo) {
+    BASE(Boss);
     FIELD(phase);
     FIELD(rollSpeed);
     FIELD(rollDuration);
@@ -24,7 +25,6 @@ REFLECT(MechaArmakillo) {
     FIELD(lightningShield);
     FIELD(areaTwoJumpSpot);
     FIELD(areaThreeJumpSpot);
-    FIELD(skeletonAnimation);
     FIELD(lightningFollowCount);
     FIELD(lightningFollowInterval);
     FIELD(lightningStormVolleys);
@@ -67,7 +67,7 @@ void MechaArmakillo::OnStart() {
                                               [this](auto& signal) { HandleAnimationEvent(signal.event); });
         skeletonAnimation->Completed().Subscribe(
             this, [this](auto& track) { HandleAnimationComplete(track.animation); });
-        EveryPhysicsStep().Subscribe(this, [this] { FaceHero(); });
+        EveryPhysicsStep().Subscribe(this, [this] { WatchHero(); });
     }
     if (health) health->healthState = Health::HealthState::Invincible;
     for (auto& zone : hazardZones) measuredZones.push_back(zone ? HazardZone::Measure(*zone) : HazardZone());
@@ -79,7 +79,7 @@ void MechaArmakillo::BeginBattle() {
     availableLightningActions = {Attack::LightningFollow, Attack::LightningSmash};
     availableOtherActions = {Attack::FlameGrenade};
     phase = 1;
-    SetAnimation("WakeUp");
+    Play("WakeUp");
 }
 
 void MechaArmakillo::Enter(ArmakilloState state) {
@@ -109,10 +109,10 @@ void MechaArmakillo::InitializeAttackSequence() {
     BeginAction();
 }
 
-void MechaArmakillo::InitializeRollingSequence() { SetAnimation("Curl2"); }
+void MechaArmakillo::InitializeRollingSequence() { Play("Curl2"); }
 
 void MechaArmakillo::Roll_Action() {
-    SetAnimation("Roll", true);
+    Play("Roll", true);
     armakilloState.EveryStep([this](float seconds) { RollOn(seconds); });
     armakilloState.While(contacts->CollisionEntered(), [this](const Ref<Collider>& other) {
         auto hero = Player::instance;
@@ -126,25 +126,24 @@ void MechaArmakillo::Roll_Action() {
 // It takes about a second to turn, so a hero who steps aside lets it pass.
 void MechaArmakillo::RollOn(float seconds) {
     if (!Player::instance || !body) return;
-    Vector3 towards = (Player::instance->transform.Position() - body->Position()).Normalized();
-    currentRollDirection = Lerp(currentRollDirection, towards, std::min(seconds, 1.0f));
+    currentRollDirection = Lerp(currentRollDirection, WayToHero(), std::min(seconds, 1.0f));
     body->MoveTo(body->Position() + currentRollDirection * rollSpeed * seconds);
 }
 
 void MechaArmakillo::InitializeContainedSequence() {
     constexpr float PULL_TIME = 1;
-    SetAnimation("Fall");
+    Play("Fall");
     if (currentContainmentField)
         Tween::Move(&object, currentContainmentField->transform.Position() + Vector3::Up, PULL_TIME);
     armakilloState.After(containmentDuration, [this] {
         if (currentContainmentField) currentContainmentField->BrokeContainmentField();
-        SetAnimation("Getup");
+        Play("Getup");
     });
 }
 
 void MechaArmakillo::InitializeDrainedSequence() {
     constexpr int LAST_PHASE = 3;
-    SetAnimation("Stunned", true);
+    Play("Stunned", true);
     After(stunnedDuration).Subscribe(this, [this] {
         if (CurrentState() == ArmakilloState::Dead) return;
         if (phase.Get() < LAST_PHASE) {
@@ -159,7 +158,7 @@ void MechaArmakillo::InitializeDrainedSequence() {
 
 void MechaArmakillo::InitializeJumpingSequence() {
     constexpr float HEIGHT_PER_DISTANCE = 0.75f;
-    SetAnimation("Curl");
+    Play("Curl");
     phase = phase.Get() + 1;
     if (phase.Get() == 2) availableOtherActions.push_back(Attack::FreezeRay);
     if (phase.Get() == 3)
@@ -179,12 +178,10 @@ void MechaArmakillo::InitializeDeadSequence() {
     if (laserBeamPivot) laserBeamPivot->SetActive(false);
 }
 
-void MechaArmakillo::FaceHero() {
+void MechaArmakillo::WatchHero() {
     using enum ArmakilloState;
     ArmakilloState state = CurrentState();
-    bool watches = state == Idle || state == Attacking || state == Rolling || state == Contained;
-    if (watches && Player::instance)
-        BossMoves::Face(*skeletonAnimation, object, Player::instance->transform.Position());
+    if (state == Idle || state == Attacking || state == Rolling || state == Contained) FaceHero();
 }
 
 void MechaArmakillo::SelectAttacks() {
@@ -211,10 +208,6 @@ void MechaArmakillo::ClearActionStreams() {
     attackStreams.Dispose();
 }
 
-void MechaArmakillo::SetAnimation(const std::string& name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, object.name, 0, name, loop);
-}
-
 static bool IsEverySecond(int& count) {
     count = (count + 1) % 2;
     return count == 0;
@@ -237,7 +230,7 @@ void MechaArmakillo::HandleAnimationComplete(const std::string& animation) {
         shootCount = 0;
         FinishAttack();
     } else if (animation == "FlameGrenadePrep" && CurrentAttack() == Attack::FlameGrenade) {
-        SetAnimation("FlameGrenadeLoop", true);
+        Play("FlameGrenadeLoop", true);
     } else if (animation == "IceTailPrep" && CurrentAttack() == Attack::FreezeRay) {
         FreezeRay_Action();
     } else if (animation == "Slam" && CurrentAttack() == Attack::LightningSmash) {

@@ -7,6 +7,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Enumeration.h"
 #include "game/creatures/bosses/AttackQueue.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/BossState.h"
 #include "game/creatures/bosses/HazardGrid.h"
 
@@ -14,13 +15,14 @@ class Body;
 class ContactStreams;
 class Health;
 class MechaContainmentDevice;
-class Skeleton;
 
 // The boss of Zarp's factory: three attacks, a roll after the hero, and again. A containment device drains
 // it, and it jumps to the next area; the third drain takes its shield. It begins as soon as it is active.
 // Its sounds and its end are the level's business.
-class MechaArmakillo : public Component {
+class MechaArmakillo : public Boss {
 public:
+    MechaArmakillo() : Boss("MechaArmakillo", "Boss_Armakillo") {}
+
     CLASS_ENUM(ArmakilloState, Idle, Attacking, Rolling, Flipped, Contained, Drained, Jumping, Dead)
     enum class Attack { LightningFollow, LightningSmash, FlameGrenade, FreezeRay, LightningStorm, LaserEyes };
 
@@ -34,7 +36,6 @@ public:
     float containmentDuration = 10, stunnedDuration = 2, jumpDuration = 3;
     float distToStartNextPhase = 50;
     Ref<SceneObject> lightningShield, areaTwoJumpSpot, areaThreeJumpSpot;
-    Ref<Skeleton> skeletonAnimation;
 
     int lightningFollowCount = 5, lightningStormVolleys = 5, lightningStrikesPerVolley = 5;
     float lightningPrepTime = 2.8f, lightningFollowInterval = 2, lightningStormInterval = 2;
@@ -70,13 +71,13 @@ private:
     void InitializeDeadSequence();
     void Roll_Action();
     void RollOn(float seconds);
-    void FaceHero();
+    void WatchHero();
 
     void SelectAttacks();
     void BeginAction();
     void FinishAttack();
     void ClearActionStreams();
-    void SetAnimation(const std::string& name, bool loop = false);
+    void Play(const std::string& animation, bool loop = false) { SetAnimation(0, animation, loop); }
     void HandleAnimationEvent(const std::string& event);
     void HandleAnimationComplete(const std::string& animation);
 
@@ -94,7 +95,6 @@ private:
     void LaserEyes();
     void FreezeRay_Action();
 
-    const std::string deathSource = "Boss_Armakillo";
     Ref<Body> body;
     Ref<ContactStreams> contacts;
     Ref<Health> health;

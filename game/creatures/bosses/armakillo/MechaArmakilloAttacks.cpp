@@ -10,17 +10,17 @@ void MechaArmakillo::Perform(Attack attack) {
         case Attack::LightningFollow: return Thunder([this] { LightningFollow(); });
         case Attack::LightningStorm: return Thunder([this] { LightningStorm(); });
         case Attack::LaserEyes: return Thunder([this] { LaserEyes(); });
-        case Attack::LightningSmash: return SetAnimation("Slam");
+        case Attack::LightningSmash: return Play("Slam");
         case Attack::FlameGrenade: return FlameGrenade();
-        case Attack::FreezeRay: return SetAnimation("IceTailPrep");
+        case Attack::FreezeRay: return Play("IceTailPrep");
     }
 }
 
 // It rears up and gathers its power first.
 void MechaArmakillo::Thunder(std::function<void()> action) {
-    SetAnimation("ThunderstruckPrep");
+    Play("ThunderstruckPrep");
     attackStreams += After(lightningPrepTime).Subscribe(this, [this, action] {
-        SetAnimation("ThunderstruckLoop", true);
+        Play("ThunderstruckLoop", true);
         action();
     });
 }
@@ -28,7 +28,7 @@ void MechaArmakillo::Thunder(std::function<void()> action) {
 void MechaArmakillo::StrikeRepeatedly(int times, float interval, std::function<void()> strike) {
     attackStreams += NowAndEvery(interval)
                          .Take(times)
-                         .WhenCompleted([this] { SetAnimation("ThunderstruckEnd"); })
+                         .WhenCompleted([this] { Play("ThunderstruckEnd"); })
                          .Subscribe(this, [strike] { strike(); });
 }
 
@@ -63,21 +63,20 @@ void MechaArmakillo::StrikeAt(Vector3 place) {
 }
 
 void MechaArmakillo::SetupLightningStrikeDamage(const Ref<SceneObject>& strike) {
-    Hazards::Strike(strike, {lightningStrikeDamage, DamageSource::Storm, deathSource},
-                    lightningStrikeLifetime, Hazards::Hurts::OnEntering);
+    Hazards::Strike(strike, Blow(lightningStrikeDamage, DamageSource::Storm), lightningStrikeLifetime,
+                    Hazards::Hurts::OnEntering);
 }
 
 void MechaArmakillo::FlameGrenade() {
     flameGrenadeIndex = flameGrenadeCount;
-    SetAnimation("FlameGrenadePrep");
+    Play("FlameGrenadePrep");
 }
 
 void MechaArmakillo::FlameGrenade_Action() {
-    Hazards::Throw(
-        {flameGrenadePrefab, {flameGrenadeDamage, DamageSource::Fire, deathSource}, explosionPrefab},
-        mouthShotSpot->transform.Position());
+    Hazards::Throw({flameGrenadePrefab, Blow(flameGrenadeDamage, DamageSource::Fire), explosionPrefab},
+                   mouthShotSpot->transform.Position());
     flameGrenadeIndex--;
-    if (flameGrenadeIndex <= 0) SetAnimation("FlameGrenadeEnd");
+    if (flameGrenadeIndex <= 0) Play("FlameGrenadeEnd");
 }
 
 // What the beam does to the hero is up to its own object.
@@ -92,20 +91,20 @@ void MechaArmakillo::LaserEyes() {
     laserTurn.Cancel();
     laserTurn = Tween::Value(this, 0.0f, 360.0f, laserEyeDuration, sweep).OnDone([this] {
         laserBeamPivot->SetActive(false);
-        SetAnimation("ThunderstruckEnd");
+        Play("ThunderstruckEnd");
     });
 }
 
 void MechaArmakillo::FreezeRay_Action() {
-    constexpr float SHOT_INTERVAL = 0.33f, SHOT_LIFETIME = 10;
-    SetAnimation("IceTailLoop", true);
-    freezeRay += Interval(SHOT_INTERVAL).Take(int(freezeRayDuration / SHOT_INTERVAL)).Subscribe(this, [this] {
+    constexpr float SHOT_LIFETIME = 10;
+    Play("IceTailLoop", true);
+    freezeRay += Hazards::ShotsOfARay(freezeRayDuration).Subscribe(this, [this] {
         Hazards::IceShot shot{.prefab = Hazards::AnyOf(iceStreamPrefabs),
-                              .blow = {freezeRayDamage, DamageSource::Freeze, deathSource},
+                              .blow = Blow(freezeRayDamage, DamageSource::Freeze),
                               .explosion = explosionPrefab,
                               .speed = freezeRayProjectileSpeed,
                               .lifetime = SHOT_LIFETIME};
         Hazards::Shoot(shot, *freezeRayShotSpot, skeletonAnimation->transform.Rotation());
     });
-    freezeRay += After(freezeRayDuration).Subscribe(this, [this] { SetAnimation("IceTailEnd"); });
+    freezeRay += After(freezeRayDuration).Subscribe(this, [this] { Play("IceTailEnd"); });
 }

@@ -2,21 +2,18 @@
 
 #include <utility>
 
-#include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Template.h"
-#include "engine/physics/Collider.h"
-#include "game/creatures/bosses/BossMoves.h"
 #include "game/creatures/bosses/Hazards.h"
 #include "game/creatures/bosses/SummonGrid.h"
 
 REFLECT(Dragon) {
+    BASE(Boss);
     FIELD(dragonState);
     FIELD(attackPrepTime);
     FIELD(disruptedTime);
-    FIELD(skeletonAnimation);
     FIELD(mouthSpot);
     FIELD(dragonChangePositionsTime);
     FIELD(dragonPositionA);
@@ -44,12 +41,9 @@ REFLECT(Dragon) {
     OPERATION(BeginBattle);
     OPERATION(PM_HitWithDrawing);
     OPERATION(Stop);
-    OPERATION(SetAnimation);
-    OPERATION(StopAnimationTrack);
 }
 
 void Dragon::OnStart() {
-    deathSource = "Boss_Dragon";
     dragonState.Subscribe(this, [this](DragonState state) { Enter(state); });
 }
 
@@ -112,7 +106,7 @@ void Dragon::Clear() {
 
 void Dragon::EndAttacks() {
     turns.Clear();
-    EndFlame();
+    breath.PutOut();
 }
 
 void Dragon::RollDive() {
@@ -144,64 +138,35 @@ void Dragon::Perform(Action action) {
 }
 
 void Dragon::FlameStream() {
-    constexpr float SWEEP_TIME = 10;
-    Hazards::Blow blow{flameStreamDamage, DamageSource::Fire, deathSource};
-    turns.attackStreams += Hazards::Contacts(*flameStreamObj, Hazards::Hurts::WhileInside)
-                               .Subscribe(this, [blow](const Ref<Collider>& other) { blow.Hit(*other); });
-
-    Vector3 from = flameStreamTargetBegin->transform.Position();
-    Vector3 to = flameStreamTargetEnd->transform.Position();
-    AimFlame(from);
-    flameStreamObj->SetActive(true);
-    sweep = Tween::Value(this, from, to, SWEEP_TIME, [this](Vector3 target) { AimFlame(target); });
-    sweep.OnDone([this] {
-        EndFlame();
+    FlameSweep::Places places{mouthSpot, flameStreamObj, flameStreamTarget, flameStreamTargetBegin,
+                              flameStreamTargetEnd};
+    breath.Begin(*this, places, Blow(flameStreamDamage, DamageSource::Fire), [this] {
         RollDive();
-        turns.attackStreams.Dispose();
         turns.FinishAction();
     });
 }
 
-void Dragon::AimFlame(Vector3 target) {
-    flameStreamTarget->transform.SetPosition(target);
-    Hazards::AimFlame(*mouthSpot, *flameStreamObj, target);
-}
-
-void Dragon::EndFlame() {
-    sweep.Cancel();
-    if (flameStreamObj) flameStreamObj->SetActive(false);
-}
-
 void Dragon::FreezeGrenades() {
     Hazards::Grenade grenade{.prefab = freezeGrenadePrefab,
-                             .blow = {freezeGrenadeDamage, DamageSource::Freeze, deathSource},
+                             .blow = Blow(freezeGrenadeDamage, DamageSource::Freeze),
                              .lingers = true};
     turns.attackStreams +=
-        Interval(freezeGrenadeInterval)
-            .Take(freezeGrenadeCount)
-            .WhenCompleted([this] { turns.FinishAction(); })
-            .Subscribe(this, [this, grenade] { Hazards::Throw(grenade, mouthSpot->transform.Position()); });
+        turns.Ticks(Interval(freezeGrenadeInterval), freezeGrenadeCount).Subscribe(this, [this, grenade] {
+            Hazards::Throw(grenade, mouthSpot->transform.Position());
+        });
 }
 
 void Dragon::LightningStorm() {
     turns.attackStreams += After(attackPrepTime).Subscribe(this, [this] {
-        turns.attackStreams += NowAndEvery(lightningStormInterval)
-                                   .Take(lightningStormVolleys)
-                                   .WhenCompleted([this] { turns.FinishAction(); })
-                                   .Subscribe(this, [this] { LightningVolley(); });
+        turns.attackStreams +=
+            turns.Ticks(NowAndEvery(lightningStormInterval), lightningStormVolleys).Subscribe(this, [this] {
+                LightningVolley();
+            });
     });
 }
 
 void Dragon::LightningVolley() {
     for (auto& strike : summonGrid->SpawnObjectOnGrid(lightningStrikePrefab, lightningStrikesPerVolley))
-        Hazards::Strike(strike, {lightningStrikeDamage, DamageSource::Storm, deathSource},
-                        lightningStrikeLifetime, Hazards::Hurts::WhileInside);
-}
-
-void Dragon::SetAnimation(int track, std::string name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, "Dragon", track, name, loop);
-}
-
-void Dragon::StopAnimationTrack(int track) {
-    if (skeletonAnimation) skeletonAnimation->Clear(track);
+        Hazards::Strike(strike, Blow(lightningStrikeDamage, DamageSource::Storm), lightningStrikeLifetime,
+                        Hazards::Hurts::WhileInside);
 }

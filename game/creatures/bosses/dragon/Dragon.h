@@ -4,23 +4,25 @@
 #include <string>
 
 #include "game/creatures/bosses/AttackTurns.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/Diver.h"
+#include "game/creatures/bosses/FlameSweep.h"
 
-class Skeleton;
 class SummonGrid;
 class Template;
 
 // The dragon of the high peaks. She announces each attack, and until it comes one pencil disrupts it; now and
 // then she dives to her other station. She has no health: the level animates her, counts the disruptions and
 // stops her.
-class Dragon : public Component {
+class Dragon : public Boss {
 public:
+    Dragon() : Boss("Dragon", "Boss_Dragon") {}
+
     CLASS_ENUM(DragonState, Idle, Attacking, Disrupted, ChangePositions)
     CLASS_ENUM(Action, None, FlameStream, FreezeGrenades, LightningStorm)
 
     Property<DragonState> dragonState{DragonState::Idle};
     float attackPrepTime = 3, disruptedTime = 5;
-    Ref<Skeleton> skeletonAnimation;
     Ref<SceneObject> mouthSpot;
 
     float dragonChangePositionsTime = 3;  // down, and as long up
@@ -47,8 +49,6 @@ public:
     void BeginBattle();
     bool PM_HitWithDrawing(DrawingType type);  // true when that has disrupted her
     void Stop();                               // for good, and nothing more comes of what she had begun
-    void SetAnimation(int track, std::string name, bool loop);
-    void StopAnimationTrack(int track);
 
     void OnStart() override;
 
@@ -65,8 +65,6 @@ private:
     static DrawingType WeaknessOf(Action action);
     void Perform(Action action);
     void FlameStream();
-    void AimFlame(Vector3 target);
-    void EndFlame();
     void FreezeGrenades();
     void LightningStorm();
     void LightningVolley();
@@ -77,7 +75,6 @@ private:
                                .perform = [this](Action action) { Perform(action); }}};
     bool battleBegun = false;
     Diver diver;
-    Tween sweep;
+    FlameSweep breath;
     Subscriptions recoveries;  // from disruptions; they outlast a dive
-    std::string deathSource;
 };

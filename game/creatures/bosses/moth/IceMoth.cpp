@@ -5,16 +5,15 @@
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
-#include "game/creatures/bosses/BossMoves.h"
 #include "game/hero/Player.h"
 #include "game/pencils/things/FlowerPot.h"
 #include "game/pencils/things/Health.h"
 
 REFLECT(IceMoth) {
+    BASE(Boss);
     FIELD(maxPowerLevel);
     FIELD(curPowerLevel);
     FIELD(health);
-    FIELD(skeletonAnimation);
     FIELD(shrineObj);
     FIELD(moveSpeed);
     FIELD(tongueDistance);
@@ -175,18 +174,8 @@ void IceMoth::Tilt(float degrees, float delay, Vector3 interactablePosition, flo
 void IceMoth::FaceTarget() {
     using enum IceMothState;
     if (CurrentState() != Powered && CurrentState() != Absorb && CurrentState() != ShrineAbsorb) return;
-    Ref<SceneObject> target = currentAbsorbTarget;
-    if (!target && Player::instance) target = &Player::instance->object;
-    if (target && skeletonAnimation)
-        BossMoves::Face(*skeletonAnimation, object, target->transform.Position());
-}
-
-void IceMoth::SetAnimation(int track, const std::string& name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, "IceMoth", track, name, loop);
-}
-
-void IceMoth::StopAnimationTrack(int track) {
-    if (skeletonAnimation) skeletonAnimation->Clear(track);
+    if (!currentAbsorbTarget) return FaceHero();
+    Face(currentAbsorbTarget->transform.Position());
 }
 
 // Drinking.

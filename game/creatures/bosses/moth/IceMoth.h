@@ -6,21 +6,23 @@
 
 #include "engine/core/Enumeration.h"
 #include "game/creatures/bosses/AttackQueue.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/BossState.h"
 #include "game/creatures/bosses/HazardGrid.h"
 
 class Body;
 class FlowerPot;
 class Health;
-class Skeleton;
 
 // The boss of the glacier. It attacks until its power is spent, sets down flower pots, and drinks new power
 // from whatever is nearest: a flower or the hero. A hot flower brings it down, and only then can it be hurt.
 //
 // It begins by itself, so a level keeps it inactive until the hero has come. Its attacks are in
 // IceMothAttacks.
-class IceMoth : public Component {
+class IceMoth : public Boss {
 public:
+    IceMoth() : Boss("IceMoth", "Boss_IceMoth") {}
+
     CLASS_ENUM(IceMothState, Idle, Powered, Absorb, Falling, Injured, Raising, ShrineAbsorb, Dead)
     CLASS_ENUM(Attack, None, WindBlast, IcicleSummon, PotSummon, FreezeRay, FreezeGrenades, AreaFreeze)
 
@@ -28,7 +30,6 @@ public:
     Property<int> curPowerLevel{4};
     int maxPowerLevel = 4;
     Ref<Health> health;
-    Ref<Skeleton> skeletonAnimation;
 
     // Drinking.
     Ref<SceneObject> shrineObj;
@@ -67,7 +68,6 @@ public:
 
 private:
     static constexpr int animTrack_Main = 0, animTrack_Idle = 1;
-    static constexpr const char* deathSource = "Boss_IceMoth";
 
     void Become(IceMothState state);
     void StateEnter(IceMothState state);
@@ -80,8 +80,6 @@ private:
     void Fall();
     void Tilt(float degrees, float delay, Vector3 interactablePosition, float seconds);
     void FaceTarget();
-    void SetAnimation(int track, const std::string& name, bool loop);
-    void StopAnimationTrack(int track);
 
     void UpdateTarget();
     void MoveTowardsTarget();

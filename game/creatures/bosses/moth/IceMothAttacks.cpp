@@ -5,7 +5,6 @@
 #include "engine/physics/Collider.h"
 #include "game/creatures/bosses/Hazards.h"
 #include "game/creatures/bosses/moth/IceMoth.h"
-#include "game/hero/Player.h"
 #include "game/pencils/PencilEffect.h"
 #include "game/pencils/things/FlowerPot.h"
 #include "game/pencils/things/Health.h"
@@ -77,7 +76,7 @@ void IceMoth::IcicleSummon() {
     Interval(3).Take(icicleVolleyCount).WhenCompleted([this] { EndAttack(); }).Subscribe(this, [this] {
         for (int count = 0; count < icicleSummonCount; count++)
             Hazards::Drop(SpawnObjectOnGrid(Hazards::AnyOf(iciclePrefabs)),
-                          {DAMAGE, DamageSource::Freeze, deathSource}, explosionPrefab);
+                          Blow(DAMAGE, DamageSource::Freeze), explosionPrefab);
         hazardGrid.ResetGrid();
     });
 }
@@ -102,8 +101,8 @@ void IceMoth::PotSummon() {
 }
 
 void IceMoth::FreezeRay() {
-    constexpr float DURATION = 5, PERIOD = 0.33f;
-    Interval(PERIOD).Take(int(DURATION / PERIOD)).Subscribe(this, [this] {
+    constexpr float DURATION = 5;
+    Hazards::ShotsOfARay(DURATION).Subscribe(this, [this] {
         Hazards::Shoot({.prefab = Hazards::AnyOf(iceStreamObjs),
                         .blow = {iceStreamDamage, DamageSource::Freeze, deathSource, true},
                         .explosion = explosionPrefab,
@@ -124,12 +123,8 @@ void IceMoth::FreezeGrenades() {
 
 // The frost does no damage: it only freezes, once, a hero who is not in the warm.
 void IceMoth::AreaFreeze() {
-    auto isColdHero = [](const Ref<Collider>& other) {
-        auto hero = other->GetComponent<Player>();
-        return hero && !hero->InHeatZone.Get();
-    };
-    Hazards::Contacts(*areaFreezeObj, Hazards::Hurts::OnEntering).Where(isColdHero).Once(this, [] {
-        Player::instance->Hurt(0, DamageSource::Freeze, deathSource);
+    Hazards::FirstColdHero(*areaFreezeObj).Subscribe(this, [this](const Ref<Collider>& hero) {
+        Blow(0, DamageSource::Freeze).Hit(*hero);
     });
     Tween::Scale(areaFreezeObj, Vector3(1, 1, 1) * freezeSphereActiveRadius, areaFreezeExpandTime);
     After(areaFreezeExpandTime).Subscribe(this, [this] {

@@ -9,11 +9,11 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
 #include "game/audio/FMODController.h"
-#include "game/creatures/bosses/BossMoves.h"
 #include "game/hero/Player.h"
 #include "game/pencils/things/Health.h"
 
 REFLECT(GiantSalamander) {
+    BASE(Boss);
     FIELD(heatState);
     FIELD(heatGrade);
     FIELD(phase);
@@ -21,7 +21,6 @@ REFLECT(GiantSalamander) {
     FIELD(curAttackSpeed);
     FIELD(curTimeScale);
     FIELD(health);
-    FIELD(skeletonAnimation);
     FIELD(victoryFSM);
     FIELD(dyingTimeInterval);
     FIELD(bossSpouts);
@@ -87,7 +86,6 @@ void GiantSalamander::OnStart() {
         skeletonAnimation->Completed().Subscribe(
             this, [this](auto& track) { HandleAnimationComplete(track.animation); });
     }
-    deathSource = "Boss_Salamander";
     rigidbody = GetComponent<Body>();
     collisionTrigger = object.GetOrAddComponent<ContactStreams>();
     phase = 0;
@@ -115,16 +113,7 @@ void GiantSalamander::BeginBattle() {
 }
 
 void GiantSalamander::OnPhysicsStep() {
-    if (CurrentAttack() == Attack::Charge || !skeletonAnimation || !Player::instance) return;
-    BossMoves::Face(*skeletonAnimation, object, Player::instance->transform.Position());
-}
-
-void GiantSalamander::SetAnimation(int track, const std::string& name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, "GiantSalamander", track, name, loop);
-}
-
-void GiantSalamander::StopAnimationTrack(int track) {
-    if (skeletonAnimation) skeletonAnimation->Clear(track);
+    if (CurrentAttack() != Attack::Charge) FaceHero();
 }
 
 void GiantSalamander::SetTimeScale(float scale) {

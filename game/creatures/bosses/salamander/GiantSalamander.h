@@ -7,7 +7,9 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/Tween.h"
 #include "game/creatures/bosses/AttackQueue.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/BossState.h"
+#include "game/creatures/bosses/FlameSweep.h"
 
 class Body;
 class Collider;
@@ -21,8 +23,10 @@ class Template;
 // falls, he floods the arena with lava.
 //
 // He begins as soon as he is active and the hero has spawned. His attacks are in GiantSalamanderAttacks.cpp.
-class GiantSalamander : public Component {
+class GiantSalamander : public Boss {
 public:
+    GiantSalamander() : Boss("GiantSalamander", "Boss_Salamander") {}
+
     CLASS_ENUM(SalamanderState, LavaFlood, Active, Attacking, Dying, Dead)
     CLASS_ENUM(HeatState, OnFire, Hot, Cool, Cold)
     CLASS_ENUM(Attack, None, Charge, Roll, FlameGrenades, FlameStream)
@@ -35,7 +39,6 @@ public:
     float maxAttackSpeed = 10, curAttackSpeed = 0, curTimeScale = 1;
 
     Ref<Health> health;
-    Ref<Skeleton> skeletonAnimation;
     Ref<StateMachine> victoryFSM;  // is sent "startSequence" …
     float dyingTimeInterval = 3;   // … so long after his death
 
@@ -81,8 +84,6 @@ public:
     void OnFrame() override { attacks.BeginAction(); }
 
 private:
-    void SetAnimation(int track, const std::string& name, bool loop);
-    void StopAnimationTrack(int track);
     void SetTimeScale(float scale);
     void Roar();
 
@@ -108,7 +109,6 @@ private:
     void BreakOffAttacks();
     void HandleAnimationEvent(const std::string& event);
     void HandleAnimationComplete(const std::string& animation);
-    Vector3 WayToHero() const;
     Stream<Ref<Collider>> CollisionsWith(std::string tag) const;
     void Stride(Vector3 velocity);
     void RunOverHero(int damage);
@@ -121,16 +121,15 @@ private:
     void ThrowGrenade();
     void FlameStream();
     void Breathe();
-    void EndBreath();
 
     AttackQueue<Attack> attacks{[this](Attack attack) { Perform(attack); }};
     Subscriptions attackStreams;  // of the attack that he is making
     Subscriptions rolling;        // until the roll's next pause
     Subscription ventChanges;
-    Tween leap, lava, sweep;
+    Tween leap, lava;
+    FlameSweep breath;
     Vector3 currentRollDirection;
     bool isRollingPause = false;
-    std::string deathSource;
     Ref<Body> rigidbody;
     Ref<ContactStreams> collisionTrigger;
 };

@@ -55,14 +55,10 @@ void GiantSalamander::FinishAction() {
 }
 
 void GiantSalamander::BreakOffAttacks() {
-    if (CurrentAttack() == Attack::FlameStream) EndBreath();
+    breath.PutOut();
+    if (CurrentAttack() == Attack::FlameStream) MoveAtHeatsPace();
     attacks.Clear();
     FinishAction();
-}
-
-Vector3 GiantSalamander::WayToHero() const {
-    if (!Player::instance) return {};
-    return (Player::instance->transform.Position() - transform.Position()).Normalized();
 }
 
 Stream<Ref<Collider>> GiantSalamander::CollisionsWith(std::string tag) const {
@@ -91,7 +87,7 @@ void GiantSalamander::LeapToPerch(float height, float seconds) {
 void GiantSalamander::Charge() {
     SetAnimation(animTrack_Main01, animName_Walk, true);
     Vector3 velocity = WayToHero() * curAttackSpeed;
-    if (skeletonAnimation) BossMoves::Face(*skeletonAnimation, object, transform.Position() + velocity);
+    Face(transform.Position() + velocity);
     attackStreams += EveryPhysicsStep().Subscribe(this, [this, velocity] { Stride(velocity); });
     attackStreams += CollisionsWith("Wall").Subscribe(this, [this] { FinishAction(); });
     attackStreams += CollisionsWith("Player").Subscribe(this, [this] {
@@ -139,9 +135,8 @@ void GiantSalamander::PauseRolling() {
 void GiantSalamander::ThrowGrenade() {
     constexpr int FEWEST = 3, MOST = 5;
     if (flameGrenadeCount == 0) flameGrenadeCount = Random::Range(FEWEST, MOST + 1);
-    Hazards::Throw(
-        {flameGrenadePrefab, {flameGrenadeDamage, DamageSource::Fire, deathSource}, explosionPrefab},
-        shotSpot->transform.Position());
+    Hazards::Throw({flameGrenadePrefab, Blow(flameGrenadeDamage, DamageSource::Fire), explosionPrefab},
+                   shotSpot->transform.Position());
     PlaySoundAt(AudioReference::GiantHamster_LaunchSlimeAttack, &object);
     flameGrenadeCount--;
     if (flameGrenadeCount > 0) return;
@@ -162,30 +157,15 @@ void GiantSalamander::FlameStream() {
 }
 
 void GiantSalamander::Breathe() {
-    constexpr float SLOW_MOTION = 0.2f, SWEEP_TIME = 10;
+    constexpr float SLOW_MOTION = 0.2f;
     SetTimeScale(SLOW_MOTION);
-    Hazards::Blow burn{flameStreamDamage, DamageSource::Fire, deathSource};
-    attackStreams += Hazards::Contacts(*flameStreamObj, Hazards::Hurts::WhileInside)
-                         .Subscribe(this, [burn](const Ref<Collider>& other) { burn.Hit(*other); });
     attacks.Add(Attack::Roll);
-
-    auto aim = [this] {
-        Hazards::AimFlame(*shotSpot, *flameStreamObj, flameStreamTarget->transform.Position());
-    };
-    flameStreamTarget->transform.SetPosition(flameStreamTargetBegin->transform.Position());
-    aim();
-    flameStreamObj->SetActive(true);
     PlaySoundAt(AudioReference::FireSpread, &object);
-    sweep = Tween::Move(flameStreamTarget, flameStreamTargetEnd->transform.Position(), SWEEP_TIME);
-    sweep.OnStep(aim).OnDone([this] {
-        EndBreath();
+    FlameSweep::Places places{shotSpot, flameStreamObj, flameStreamTarget, flameStreamTargetBegin,
+                              flameStreamTargetEnd};
+    breath.Begin(*this, places, Blow(flameStreamDamage, DamageSource::Fire), [this] {
+        MoveAtHeatsPace();
         StartVents();
         FinishAction();
     });
-}
-
-void GiantSalamander::EndBreath() {
-    sweep.Cancel();
-    flameStreamObj->SetActive(false);
-    MoveAtHeatsPace();
 }

@@ -1,10 +1,8 @@
 #include "game/creatures/bosses/zarp/Zarp.h"
 
-#include "engine/animation/Skeleton.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Template.h"
-#include "game/creatures/bosses/BossMoves.h"
 
 REFLECT(Zarp::SpawnObject) {
     FIELD(objToSpawn);
@@ -14,13 +12,11 @@ REFLECT(Zarp::SpawnObject) {
 REFLECT(Zarp::Wave) { FIELD(wave); }
 
 REFLECT(Zarp) {
+    BASE(Boss);
     FIELD(waves);
     FIELD(spawnPos);
-    FIELD(skeletonAnimation);
     FIELD(currentWave);
     OPERATION(SpawnWave);
-    OPERATION(SetAnimation);
-    OPERATION(StopAnimationTrack);
 }
 
 static void SummonInARing(const Zarp::Wave& wave, const Transform& centre) {
@@ -38,12 +34,4 @@ void Zarp::SpawnWave() {
     if (currentWave < 0 || currentWave >= std::ssize(waves)) return;
     if (spawnPos) SummonInARing(waves[currentWave], spawnPos->transform);
     currentWave++;
-}
-
-void Zarp::SetAnimation(int track, std::string name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, "Zarp", track, name, loop);
-}
-
-void Zarp::StopAnimationTrack(int track) {
-    if (skeletonAnimation) skeletonAnimation->Clear(track);
 }

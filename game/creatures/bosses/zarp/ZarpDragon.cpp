@@ -2,21 +2,19 @@
 
 #include <algorithm>
 
-#include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Template.h"
-#include "game/creatures/bosses/BossMoves.h"
 #include "game/creatures/bosses/SummonGrid.h"
 #include "game/pencils/things/Health.h"
 
 REFLECT(ZarpDragon) {
+    BASE(Boss);
     FIELD(zarpDragonState);
     FIELD(attackPrepTime);
     FIELD(disruptedTime);
     FIELD(morphedTime);
-    FIELD(skeletonAnimation);
     FIELD(health);
     FIELD(dragonBreakables);
     FIELD(posOneHealthVal);
@@ -73,12 +71,9 @@ REFLECT(ZarpDragon) {
     OPERATION(MoveTail);
     OPERATION(ScourgeAttack);
     OPERATION(Stop);
-    OPERATION(SetAnimation);
-    OPERATION(StopAnimationTrack);
 }
 
 void ZarpDragon::OnStart() {
-    deathSource = "Boss_ZarpDragon";
     dragon.station = dragonPositionA;
     tail.station = dragonTailPosition1;
     zarpDragonState.Subscribe(this, [this](ZarpDragonState state) { Enter(state); });
@@ -208,12 +203,4 @@ void ZarpDragon::Stop() {
     ShowScourge(false);
     freeze.Cancel();
     if (areaFreezeObj) areaFreezeObj->transform.SetLocalScale(Vector3::Zero);
-}
-
-void ZarpDragon::SetAnimation(int track, std::string name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, "Dragon", track, name, loop);
-}
-
-void ZarpDragon::StopAnimationTrack(int track) {
-    if (skeletonAnimation) skeletonAnimation->Clear(track);
 }

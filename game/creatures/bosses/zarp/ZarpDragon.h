@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "game/creatures/bosses/AttackTurns.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/Diver.h"
 #include "game/creatures/bosses/HazardGrid.h"
 
 class Health;
-class Skeleton;
 class SummonGrid;
 class Template;
 
@@ -18,8 +18,10 @@ class Template;
 // on the scourge. The level sets Attacking, Morphed and BeamAttack, animates him, and stops him at the end.
 //
 // His states are in ZarpDragon.cpp, what he does in them in ZarpDragonAttacks.cpp.
-class ZarpDragon : public Component {
+class ZarpDragon : public Boss {
 public:
+    ZarpDragon() : Boss("Dragon", "Boss_ZarpDragon") {}
+
     CLASS_ENUM(ZarpDragonState, Idle, Attacking, ChangePositions, ScourgeAttack, BeamAttack, Morphed,
                Disrupted)
     CLASS_ENUM(Action, None, FlameGrenade, AreaFreeze, LightningFollow, WingFlap, DebrisSummon,
@@ -29,7 +31,6 @@ public:
 
     Property<ZarpDragonState> zarpDragonState{ZarpDragonState::Idle};
     float attackPrepTime = 3, disruptedTime = 3, morphedTime = 5;
-    Ref<Skeleton> skeletonAnimation;
     Ref<Health> health;
     std::vector<Ref<SceneObject>> dragonBreakables;  // each inactive, and with a Health
 
@@ -77,8 +78,6 @@ public:
     void MoveTail(Ref<SceneObject> newPosition);
     void ScourgeAttack();  // one sweep
     void Stop();           // Idle, and nothing more comes of what he had begun
-    void SetAnimation(int track, std::string name, bool loop);
-    void StopAnimationTrack(int track);
 
     void OnStart() override;
 
@@ -103,7 +102,6 @@ private:
     void SelectAttack();
     static DrawingType WeaknessOf(Action action);
     void Perform(Action action);
-    Stream<int> ActionTicks(const Stream<int>& timer, int count);
     void FlameGrenade();
     void AreaFreeze();
     void LightningFollow();
@@ -123,5 +121,4 @@ private:
     Subscriptions actionStreams;   // until a state clears
     Subscriptions lastingStreams;  // until he is stopped
     Tween freeze, sweep;
-    std::string deathSource;
 };

@@ -43,35 +43,22 @@ void ZarpDragon::Perform(Action action) {
     }
 }
 
-// The action is over with the last of them.
-Stream<int> ZarpDragon::ActionTicks(const Stream<int>& timer, int count) {
-    return timer.Take(count).WhenCompleted([this] { turns.FinishAction(); });
-}
-
 void ZarpDragon::FlameGrenade() {
-    Hazards::Grenade grenade{
-        flameGrenadePrefab, {flameGrenadeDamage, DamageSource::Fire, deathSource}, explosionPrefab};
+    Hazards::Grenade grenade{flameGrenadePrefab, Blow(flameGrenadeDamage, DamageSource::Fire),
+                             explosionPrefab};
     turns.attackStreams +=
-        ActionTicks(Interval(flameGrenadeInterval), flameGrenadeCount).Subscribe(this, [this, grenade] {
+        turns.Ticks(Interval(flameGrenadeInterval), flameGrenadeCount).Subscribe(this, [this, grenade] {
             if (mouthSpot) Hazards::Throw(grenade, mouthSpot->transform.Position());
         });
-}
-
-static bool IsHeroInTheCold(const Ref<Collider>& other) {
-    auto hero = other->GetComponent<Player>();
-    return hero && !hero->InHeatZone.Get();
 }
 
 void ZarpDragon::AreaFreeze() {
     if (!areaFreezeObj) return turns.FinishAction();
     Subscription watch =
-        Hazards::Contacts(*areaFreezeObj, Hazards::Hurts::OnEntering)
-            .Where(IsHeroInTheCold)
-            .Take(1)
-            .Subscribe(this, [this](const Ref<Collider>& hero) {
-                ChannelLogger::LogChannel("info", LogSeverity::Warning, "FREEZING PLAYER");
-                Hazards::Blow{areaFreezeDamage, DamageSource::Freeze, deathSource}.Hit(*hero);
-            });
+        Hazards::FirstColdHero(*areaFreezeObj).Subscribe(this, [this](const Ref<Collider>& hero) {
+            ChannelLogger::LogChannel("info", LogSeverity::Warning, "FREEZING PLAYER");
+            Blow(areaFreezeDamage, DamageSource::Freeze).Hit(*hero);
+        });
     lastingStreams += watch;
     freeze = Tween::Sequence(
         {Tween::Scale(areaFreezeObj, Vector3::One * freezeSphereActiveRadius, areaFreezeExpandTime),
@@ -84,25 +71,25 @@ void ZarpDragon::AreaFreeze() {
 
 void ZarpDragon::LightningFollow() {
     turns.attackStreams +=
-        ActionTicks(NowAndEvery(lightningFollowInterval), lightningFollowCount).Subscribe(this, [this] {
+        turns.Ticks(NowAndEvery(lightningFollowInterval), lightningFollowCount).Subscribe(this, [this] {
             if (!Player::instance || !lightningStrikePrefab) return;
             auto strike = lightningStrikePrefab->Instantiate(Player::instance->transform.Position(),
                                                              Quaternion::Euler(spawnAngles));
-            Hazards::Strike(strike, {lightningStrikeDamage, DamageSource::Storm, deathSource},
-                            lightningStrikeLifetime, Hazards::Hurts::WhileInside);
+            Hazards::Strike(strike, Blow(lightningStrikeDamage, DamageSource::Storm), lightningStrikeLifetime,
+                            Hazards::Hurts::WhileInside);
         });
 }
 
 void ZarpDragon::DebrisSummon() {
-    lastingStreams += ActionTicks(Interval(debrisSummonInterval), debrisVolleyCount).Subscribe(this, [this] {
+    lastingStreams += turns.Ticks(Interval(debrisSummonInterval), debrisVolleyCount).Subscribe(this, [this] {
         if (!summonGrid) return;
         for (auto& piece : summonGrid->SpawnObjectsOnGrid(debrisPrefabs, debrisPerVolley))
-            Hazards::Drop(piece, {debrisDamage, DamageSource::Generic, deathSource}, debrisBurstPrefab);
+            Hazards::Drop(piece, Blow(debrisDamage, DamageSource::Generic), debrisBurstPrefab);
     });
 }
 
 void ZarpDragon::IceMirrorSummon() {
-    lastingStreams += ActionTicks(Interval(debrisSummonInterval), 1).Subscribe(this, [this] {
+    lastingStreams += turns.Ticks(Interval(debrisSummonInterval), 1).Subscribe(this, [this] {
         if (!summonGrid) return;
         for (auto& mirror : summonGrid->SpawnObjectOnGrid(iceMirrorPrefab, iceMirrorCount))
             if (Random::Range(0, 2) == 0)

@@ -15,9 +15,6 @@ struct BossHazards : HeroLevel {
     static std::shared_ptr<Template> Kind(const std::string& name) {
         return Resources::Load<Template>("Creatures/Hazards/" + name);
     }
-    void Pass(float seconds) {
-        RunUntil([] { return false; }, seconds);
-    }
     Vector3 Mouth() const { return Feet() + Vector3(25, 12, 0); }
 
     Hazards::Blow blow{4, DamageSource::Generic, "Boss_Test"};
@@ -30,12 +27,12 @@ TEST_F(BossHazards, AGrenadeHurtsWhoStaysOnItsRingAndBurstsBesideWhoLeaves) {
     Hazards::Grenade grenade{Kind("FlameGrenade"), blow, Kind("Explosion")};
 
     Hazards::Throw(grenade, Mouth());
-    Pass(1);
+    Run(1);
     EXPECT_LT(Distance(Find::ByName("Ring")->transform.Position(), Feet()), 3);
     ASSERT_TRUE(RunUntil([] { return bool(Find::ByName("Explosion")); }, 1.2f));
     EXPECT_EQ(hero->health, health - 4);
 
-    Pass(3);
+    Run(3);
     Hazards::Throw(grenade, Mouth());
     PutHeroAt(Feet() + Vector3(0, 0, 10));
     ASSERT_TRUE(RunUntil([] { return bool(Find::ByName("Explosion")); }, 2.2f));
@@ -56,7 +53,7 @@ TEST_F(BossHazards, WarmthSparesTheHeroFromIceOnlyWhereTheBlowSaysSo) {
         Hazards::Shoot({Kind("IceShot"), blow, Kind("IceBurst")}, *muzzle, {});
         ASSERT_TRUE(RunUntil([] { return bool(Find::ByName("Ice burst")); }, 2));
         EXPECT_EQ(hero->health, spares ? health : health - 4);
-        Pass(1.5f);
+        Run(1.5f);
     }
 }
 
@@ -66,11 +63,11 @@ TEST_F(BossHazards, AStrikeWarnsForHalfItsLife) {
     auto strike = Kind("Strike")->Instantiate(hero->transform.Position());
     Hazards::Strike(strike, blow, 1, Hazards::Hurts::WhileInside);
 
-    Pass(0.4f);
+    Run(0.4f);
     EXPECT_EQ(hero->health, health);
-    Pass(0.3f);
+    Run(0.3f);
     EXPECT_EQ(hero->health, health - 4);
-    Pass(0.4f);
+    Run(0.4f);
     EXPECT_FALSE(strike);
 }
 
@@ -99,10 +96,10 @@ TEST_F(BossHazards, ADiveGoesDownHereAndComesUpThere) {
     bool arrived = false;
     BossMoves::Dive(diver, {40, 0, 0}, 1).OnDone([&] { arrived = true; });
 
-    Pass(0.95f);
+    Run(0.95f);
     EXPECT_EQ(diver->transform.Position().x, 0);
     EXPECT_LT(diver->transform.Position().y, -25);
-    Pass(1.2f);
+    Run(1.2f);
     EXPECT_TRUE(arrived);
     EXPECT_LT(Distance(diver->transform.Position(), {40, 0, 0}), 0.01f);
 }

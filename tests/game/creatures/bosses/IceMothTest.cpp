@@ -34,9 +34,6 @@ struct IceMothFight : Paddock {
     bool Makes(MothAttack attack) {
         return RunUntil([&] { return moth->CurrentAttack() == attack; }, 60);
     }
-    void Pass(float seconds) {
-        RunUntil([] { return false; }, seconds);
-    }
     // Until it looks for a drink among pots that all hold that flower.
     void Offer(FlowerList flower) {
         PutHeroAt(At(0, -50));  // farther away than any pot
@@ -95,12 +92,12 @@ TEST_F(IceMothFight, EachFrostFreezesTheHeroUnlessABrazierBurnsBesideIt) {
     for (bool warm : {false, true}) {
         ASSERT_TRUE(RunUntil([&] { return moth->CurrentAttack() != MothAttack::WindBlast; }));
         if (warm) brazier->GetComponent<StateMachine>()->SendEvent("FireInteractionEvent");
-        Pass(5);
+        Run(5);
         ASSERT_EQ(hero->InHeatZone.Get(), warm);
         for (auto frost : {MothAttack::FreezeRay, MothAttack::FreezeGrenades, MothAttack::AreaFreeze}) {
             ASSERT_TRUE(RunUntil([&] { return moth->CurrentAttack() != frost; }, 100));
             ASSERT_TRUE(RunUntil([&] { return moth->CurrentAttack() == frost; }, 200));
-            Pass(4.5f);  // what the attack before did has worn off
+            Run(4.5f);  // what the attack before did has worn off
             auto isFrozen = [&] { return hero->CurrentDamageSource() == DamageSource::Freeze; };
             EXPECT_EQ(RunUntil(isFrozen, 1.4f), !warm) << ToText(frost);
         }
@@ -162,7 +159,7 @@ TEST_F(IceMothFight, AColdFlowerFeedsItAndTheNextWindClearsThePots) {
     auto pots = moth->FlowerPots();
     EXPECT_EQ(std::ranges::count_if(pots, [](auto& pot) { return pot->IsFlowerAlive(); }), 4);
     ASSERT_TRUE(Enters(MothState::Powered));
-    Pass(2.2f);
+    Run(2.2f);
     for (auto& pot : pots) EXPECT_FALSE(pot);
 }
 
@@ -177,7 +174,7 @@ TEST_F(IceMothFight, AnEmberFlowerOpensItForTenSeconds) {
     EXPECT_FALSE(wounds());
     ASSERT_TRUE(Enters(MothState::Injured, 2.6f));
     EXPECT_LT(Distance(moth->transform.Position(), moth->fallSpot->transform.Position()), 0.1f);
-    Pass(9.8f);
+    Run(9.8f);
     EXPECT_TRUE(wounds());
     ASSERT_TRUE(Enters(MothState::Raising, 0.4f));
     EXPECT_FALSE(wounds());
@@ -192,6 +189,6 @@ TEST_F(IceMothFight, ALitSunflowerBringsItDownAndABeatenMothStaysDown) {
     }
     ASSERT_TRUE(Enters(MothState::Injured, 13));
     moth->health->Hurt(1000, {});
-    Pass(13);
+    Run(13);
     EXPECT_EQ(moth->CurrentState(), MothState::Dead);
 }

@@ -33,9 +33,6 @@ struct ArmakilloFight : HeroLevel {
         boss->object.SetActive(true);
         Step();
     }
-    void Pass(float seconds) {
-        RunUntil([] { return false; }, seconds);
-    }
     bool Reaches(State state, float seconds = 40) {
         return RunUntil([&] { return boss->CurrentState() == state; }, seconds);
     }
@@ -47,7 +44,7 @@ struct ArmakilloFight : HeroLevel {
         auto pad = Resources::Load<Template>("Levels/Factory/Trap")
                        ->Instantiate(boss->transform.Position() + Vector3(3, 0, 0));
         trap = pad->GetComponent<MechaContainmentDevice>();
-        Pass(0.1f);
+        Run(0.1f);
         trap->Line1Powered(true);
         trap->Line2Powered(true);
     }
@@ -117,7 +114,7 @@ TEST_F(ArmakilloFight, EveryAttackSendsItsNumberOfHazardsAndEnds) {
                   inAllThree);
         ASSERT_EQ(boss->CurrentState(), State::Rolling);
         boss->armakilloState = State::Flipped;
-        Pass(3);
+        Run(3);
     }
 }
 
@@ -135,7 +132,7 @@ TEST_F(ArmakilloFight, AHeroWhoStandsStillIsHurtByWhatIsAimedOrSweeps) {
         EXPECT_EQ(hero->health, health - damage);
         boss->ShutDown();
         hero->PutFireOut();
-        Pass(6);
+        Run(6);
     }
 }
 

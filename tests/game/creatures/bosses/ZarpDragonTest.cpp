@@ -22,9 +22,6 @@ struct LastFight : HeroLevel {
         dragon = Find::ByName("Dragon")->GetComponent<ZarpDragon>();
         hero->DebugInvincible = true;
     }
-    void Pass(float seconds) {
-        RunUntil([] { return false; }, seconds);
-    }
     bool Reaches(State state, float seconds = 30) {
         return RunUntil([&] { return dragon->CurrentState() == state; }, seconds);
     }
@@ -87,7 +84,7 @@ TEST_F(LastFight, OnlyTheRightPencilDisruptsAndOnlyInTheWindow) {
         ASSERT_TRUE(Announces(action));
         dragon->PM_HitWithDrawing(pencil);
         EXPECT_NE(dragon->CurrentState(), State::Attacking);
-        Pass(0.6f);
+        Run(0.6f);
         EXPECT_EQ(dragon->CurrentVulnerability(), pencil) << "the window has closed on an attack";
         EXPECT_EQ(dragon->CurrentAction(), Action::None);
         EXPECT_TRUE(Reaches(State::Attacking));
@@ -119,7 +116,7 @@ TEST_F(LastFight, EachPartCostsAThousandOnceHoweverOftenItWasShown) {
         auto part = ShownParts().front()->GetComponent<Health>();
         for (int blow = 0; blow < 2; blow++) {
             part->Hurt(5);
-            Pass(0.1f);
+            Run(0.1f);
         }
         EXPECT_EQ(dragon->health->health.Get(), left);
         EXPECT_TRUE(Reaches(State::Disrupted));
@@ -139,7 +136,7 @@ TEST_F(LastFight, APartLeftStandingBringsTheScourgeFromTheFirstStation) {
     ASSERT_TRUE(RunUntil([&] { return dragon->attackTarget->IsActive(); }, 60));
     EXPECT_TRUE(StandsAt(dragon->object, dragon->dragonPositionA));
     Vector3 start = dragon->attackTarget->transform.Position();
-    Pass(dragon->scourgeAttackTime - 0.1f);
+    Run(dragon->scourgeAttackTime - 0.1f);
     Vector3 end = dragon->attackTarget->transform.Position();
     const Transform& mouth = dragon->mouthSpot->transform;
     EXPECT_GT(Distance(start, end), 40);
@@ -160,7 +157,7 @@ TEST_F(LastFight, HealthChoosesTheStationsOfTheBeamAndTheTail) {
         dragon->health->health = health;
         dragon->zarpDragonState = State::Idle;
         dragon->zarpDragonState = State::BeamAttack;
-        Pass(2.5f);
+        Run(2.5f);
         EXPECT_EQ(dragon->CurrentState(), State::BeamAttack) << health;
         EXPECT_TRUE(StandsAt(dragon->object, station)) << health;
         EXPECT_TRUE(StandsAt(*dragon->tailObj, tail)) << health;
@@ -169,7 +166,7 @@ TEST_F(LastFight, HealthChoosesTheStationsOfTheBeamAndTheTail) {
 
 TEST_F(LastFight, NothingComesOfAStoppedDragon) {
     ASSERT_TRUE(Announces(Action::DebrisSummon));
-    Pass(0.32f);
+    Run(0.32f);
     dragon->Stop();
     EXPECT_FALSE(RunUntil(
         [&] { return dragon->CurrentState() != State::Idle || dragon->CurrentAction() != Action::None; }, 3));
