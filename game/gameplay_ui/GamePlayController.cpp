@@ -119,6 +119,7 @@ void GamePlayController::OnStart() {
     if (Player::instance) Player::instance->Initialize();
     Player::playerNotification.Subscribe(this, [this](const Ref<Player>& hero) { PlayerStatus(hero); });
     RefreshWhenThingsAreReady();
+    Localization::LanguageChanged().Skip(1).Subscribe(this, [this] { WriteLevelTitle(); });
     ready = true;
     HideTopRightPanel(true);
     ShowLoadout();

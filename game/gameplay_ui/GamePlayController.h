@@ -119,6 +119,7 @@ public:
 
 private:
     void RefreshWhenThingsAreReady();
+    void WriteLevelTitle();
     float RespawnHealthMult() const;
     ContinueState OfferAfterDeath() const;
     void HoldWorldBehindDeathMenu();

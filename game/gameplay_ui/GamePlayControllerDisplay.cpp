@@ -214,13 +214,19 @@ void GamePlayController::ToggleTitle() {
         HideTitle();
 }
 
+void GamePlayController::WriteLevelTitle() {
+    if (!topTitlePanel) return;
+    SceneHeading heading = HeadingOfScene();
+    auto withGoal = Localization::Find("LevelDetails/Goal_Format");
+    topTitlePanel->SetTitle(withGoal && !heading.goal.empty() ? Format(*withGoal, heading.title, heading.goal)
+                                                              : heading.title);
+}
+
 void GamePlayController::ShowLevelTitle() {
     if (!IsReadyToShow() || !topTitlePanel) return;
     SceneHeading heading = HeadingOfScene();
     if (heading.title.empty()) return HideTitle();
-    auto withGoal = Localization::Find("LevelDetails/Goal_Format");
-    topTitlePanel->SetTitle(withGoal && !heading.goal.empty() ? Format(*withGoal, heading.title, heading.goal)
-                                                              : heading.title);
+    WriteLevelTitle();
     topTitlePanel->ShowVSIcon(false);
     ShowTitle();
     if (!heading.staysUp) After(TITLE_SECONDS).Subscribe(this, [this] { HideTitle(); });
