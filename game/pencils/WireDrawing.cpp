@@ -27,10 +27,15 @@ REFLECT(WireDrawing) {
 }
 
 static constexpr float WIRE_REACH = 400;       // as far as the camera sees
+static constexpr float KNOB_HEIGHT = 3.7f;     // of a terminal, above the ground
 static constexpr size_t MOST_FUSE_PIECES = 8;  // each burns for half a second, however finely it was drawn
 
 static bool IsExplosive(const Ref<Terminal>& terminal) {
     return terminal && terminal->wireable && terminal->wireable->isExplosive;
+}
+
+static bool GoesOverExplosive(const std::shared_ptr<Line>& line) {
+    return line->interactionObject && IsExplosive(line->interactionObject->GetComponent<Terminal>());
 }
 
 // Below the wire, at its own size.
@@ -54,16 +59,23 @@ void WireDrawing::StepFrame() {
     Die();
 }
 
+// A wire hangs as high as the knobs, or it would slide off them when the camera moves. A fuse lies flat.
 Vector3 WireDrawing::GetProjectedPosition(Vector3 screenPoint) {
     Ray ray = mainCamera->ScreenToRay(screenPoint.XY());
-    if (auto hit = Physics::Raycast(ray, WIRE_REACH, LayerMaskConstants::Terrain)) return hit->point;
+    float lift = std::ranges::any_of(lines, GoesOverExplosive) ? 0 : KNOB_HEIGHT;
+    if (auto hit = Physics::Raycast(ray, WIRE_REACH, LayerMaskConstants::Terrain))
+        return hit->point + ray.direction * (lift / ray.direction.y);
     effectTimer = 0;
     DestroyDrawingObject();
     return worldPoint;
 }
 
 void WireDrawing::CreateEffectBounds() {
-    if (!isFuse) WorldDrawing::CreateEffectBounds();
+    if (isFuse) return;
+    WorldDrawing::CreateEffectBounds();
+    if (!effectBoundsInst || std::ranges::any_of(lines, GoesOverExplosive)) return;
+    Transform& volume = effectBoundsInst->transform;  // it jolts also what is small
+    volume.SetPosition(volume.Position() + Vector3::Down * KNOB_HEIGHT);
 }
 
 // Strokes that were drawn apart become wires of their own.
@@ -229,10 +241,7 @@ void WireDrawing::WireCompleteAudio() {
 
 // Its lines become a chain of pieces, from the explosive thing to the free end.
 void WireDrawing::CreateFuseInteractable() {
-    auto atExplosive = std::ranges::find_if(lines, [](auto& line) {
-        return line->interactionObject &&
-               IsExplosive(line->interactionObject->template GetComponent<Terminal>());
-    });
+    auto atExplosive = std::ranges::find_if(lines, GoesOverExplosive);
     bool isFuseForward = atExplosive == lines.end() || atExplosive == lines.begin() ||
                          size_t(atExplosive - lines.begin()) < lines.size() / 2;
     std::vector<Vector3> points = AbstractPoints();

@@ -104,6 +104,12 @@ TEST_F(WiresTest, AWireHoldsAlsoAsFarFromTheCameraAsATallWindowHasIt) {
     EXPECT_TRUE(middle->IsPowered());
 }
 
+TEST_F(WiresTest, AWireHangsAsHighAsTheKnobs) {
+    auto wire = Wire(SOURCE, MIDDLE);
+    float knob = middle->object.Child(1)->transform.Position().y;  // where the sparks fly
+    EXPECT_NEAR(wire->transform.Position().y, knob, 0.3f);
+}
+
 TEST_F(WiresTest, ASavedWireComesBack) {
     auto wire = Wire(SOURCE, MIDDLE);
     DrawnMesh stored;
