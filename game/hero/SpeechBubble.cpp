@@ -30,6 +30,12 @@ REFLECT(SpeechBubble) {
 
 static constexpr float BUBBLE_HEADROOM = 0.11f;  // of the screen: for the stage's title, or a cutscene's bar
 
+// The share of the screen's width that the tools and buttons take at its right edge.
+static float ButtonColumn() {
+    Vector2 screen = Graphics::ScreenSize();
+    return 0.14f * std::min(1.0f, screen.y / screen.x);
+}
+
 static std::string FillIn(const std::string& pattern, std::vector<std::string> texts) {
     texts.resize(6);  // more than a bubble has room for
     return Format(pattern, texts[0], texts[1], texts[2], texts[3], texts[4], texts[5]);
@@ -121,7 +127,7 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
         min = {std::min(min.x, point.x), std::min(min.y, point.y)};
         max = {std::max(max.x, point.x), std::max(max.y, point.y)};
     }
-    max.y += BUBBLE_HEADROOM;
+    max += Vector2{ButtonColumn(), BUBBLE_HEADROOM};
     auto inside = [](float place, float low, float high) {
         return Clamp01(place - (low < 0 ? low : std::max(high - 1, 0.0f)));
     };
@@ -136,7 +142,8 @@ void SpeechBubble::KeepOffSpeaker(const Camera& camera, Vector3 speaker) {
         Vector3 point = transform.PointToLocal(camera.ViewportToWorld({seen.x, seen.y, depth}));
         return Vector2{point.x, point.y};
     };
-    Rect screen = Rect::FromCorners(onCanvas({0, 0, 0}), onCanvas({1, 1 - BUBBLE_HEADROOM, 0}));
+    Rect screen =
+        Rect::FromCorners(onCanvas({0, 0, 0}), onCanvas({1 - ButtonColumn(), 1 - BUBBLE_HEADROOM, 0}));
     Vector2 feet = onCanvas(camera.WorldToViewport(speaker));
 
     // The side that it has is given some slack, or it would jump to and fro at the limit.

@@ -73,7 +73,8 @@ TEST_F(HerosView, ABubbleFollowsTheLanguageAndKeepsOnTheScreen) {
     bubble->Show();
     Run(0.6f);
     EXPECT_EQ(bubble->speechText->text.Get(), "Hello Pip");
-    EXPECT_NEAR(camera->WorldToViewport(bubble->background->Area().Corners()[2]).x, 1, 0.01f);
+    constexpr float LEFT_OF_THE_TOOLS = 0.92f;
+    EXPECT_NEAR(camera->WorldToViewport(bubble->background->Area().Corners()[2]).x, LEFT_OF_THE_TOOLS, 0.01f);
     Localization::SetLanguage("de");
     EXPECT_EQ(bubble->speechText->text.Get(), "Hallo Pip");
     bubble->SetLocalizedText("Talk/Unknown {0}", "Pip");
