@@ -69,8 +69,9 @@ TEST_F(ContentTest, MachineFilesNameOnlyWhatExists) {
     }
 }
 
-// What is remembered under one name is found only once, and a colour that no palette has cannot be picked.
-static void ExpectNoRewardToBeLost(const std::string& scene) {
+// What is remembered under one name is found only once. A colour that no palette has cannot be picked, and
+// one that the player has already takes its buddy away.
+static void ExpectNoRewardToBeLost(const std::string& scene, std::set<PalloColor>& owned) {
     std::set<std::string> things, chests;
     for (auto& machine : Find::All<StateMachine>(true)) {
         bool remembers =
@@ -90,19 +91,21 @@ static void ExpectNoRewardToBeLost(const std::string& scene) {
         auto hasIt = [&](auto& palette) { return std::ranges::count(palette.colors, buddy->buddyColor) > 0; };
         EXPECT_TRUE(std::ranges::any_of(PalloColors::palettes, hasIt))
             << scene << ": " << ToText(buddy->buddyColor);
+        EXPECT_TRUE(owned.insert(buddy->buddyColor).second) << scene << ": " << ToText(buddy->buddyColor);
     }
 }
 
 TEST(Scenes, EveryOneRunsWithoutComplaint) {
     auto scenes = ContentTest::Files("scenes");
     EXPECT_FALSE(scenes.empty());
+    std::set colours(PalloColors::StartingColors.begin(), PalloColors::StartingColors.end());
     for (auto& path : scenes) {
         Complaints complaints;
         {
             Loop loop;
             Scenes::Load(path.substr(path.find('/') + 1));
             for (int frame = 0; frame < 90; frame++) loop.Step(1 / 30.0f);
-            ExpectNoRewardToBeLost(path);
+            ExpectNoRewardToBeLost(path, colours);
         }
         EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
     }
