@@ -1,9 +1,11 @@
+#include "engine/audio/EventEmitter.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/render/Texture.h"
 #include "engine/walkthrough/Walkthrough.h"
 #include "game/audio/MusicController.h"
+#include "game/audio/SceneAudio.h"
 #include "game/creatures/Creature.h"
 #include "game/creatures/CreatureManager.h"
 #include "game/hero/Playground.h"
@@ -82,4 +84,18 @@ TEST_F(StageSound, TheMusicSwellsNearAGoatWhoseBlowsAreHeardAsTheyLand) {
     float fierce = MusicController::Instance()->Intensity;
     Listen(5);
     EXPECT_LT(MusicController::Instance()->Intensity, fierce - 3) << "it goes with the goat";
+}
+
+TEST_F(HeroLevel, AStreamIsSilentUntilThereIsAHeroToHearIt) {
+    Start();
+    auto stream = SceneObject::Create("Stream")->AddComponent<EventEmitter>();
+    stream->SetEnabled(false);
+    stream->object.AddComponent<StartupAudio>()->emitter = {nullptr, stream};
+    Run(0.5f);
+    EXPECT_FALSE(stream->IsEnabled());
+
+    Open(
+        R"({ "name": "Stream", "EventEmitter": { "event": "event:/AmbientEmitters/Stream", "enabled": false },
+              "StartupAudio": { "emitter": ["."] } })");
+    EXPECT_TRUE(Find::ByName("Stream")->GetComponent<EventEmitter>()->IsPlaying());
 }

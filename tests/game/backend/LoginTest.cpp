@@ -3,10 +3,13 @@
 #include "engine/data/Settings.h"
 #include "engine/render/Texture.h"
 #include "engine/services/HostedBackend.h"
+#include "engine/ui/Text.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/backend/PlayfabInfoPanel.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/PlayerLoggedIn.h"
 #include "game/level/LevelStateManager.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -504,4 +507,23 @@ TEST_F(LoginTest, TheLogKeepsSecrets) {
     for (auto& secret :
          {std::string("open anna"), std::string("wrong secret"), PlayFabWrapper::Instance().GetUserId()})
         EXPECT_EQ(log.find(secret), log.npos) << secret;
+}
+
+TEST_F(LoginTest, WhatNeedsAnAccountShowsOnlyOnceThereIsOne) {
+    auto makePanel = [this] {
+        auto panel = SceneObject::Create("Panel");
+        panel->AddComponent<PlayerLoggedIn>();
+        panel->AddComponent<PlayfabInfoPanel>()->textTemplate =
+            SceneObject::Create("Line")->AddComponent<Text>();
+        Run(0.1f);
+        return panel;
+    };
+    ShowTitleScreen();
+    EXPECT_FALSE(makePanel()->IsActive());
+
+    auto& player = StartAfterReconnecting();
+    auto panel = makePanel();
+    ASSERT_TRUE(panel->IsActive());
+    EXPECT_EQ(panel->GetComponentInChildren<Text>()->text.Get(),
+              "Playfab Info: " + player.LastLoginResult()->PlayFabId);
 }

@@ -5,6 +5,7 @@
 #include "game/foundation/DestroyWhenCompleted.h"
 #include "game/foundation/DrawCube.h"
 #include "game/foundation/Extensions.h"
+#include "game/foundation/HideOnDestroy.h"
 #include "game/foundation/SceneObjectExtensions.h"
 #include "game/foundation/StaticCoroutine.h"
 #include "game/foundation/Timer.h"
@@ -117,4 +118,16 @@ TEST_F(SceneHelpersTest, ABoxIsShownByItsEdgesForAWhile) {
     EXPECT_LT(Distance(box.Max(), {1, 3, 3}), 0.1f);
     Run(1.1f);
     EXPECT_EQ(root->ChildCount(), 0u);
+}
+
+TEST_F(SceneHelpersTest, AThingIsNeitherSeenNorFeltInItsLastMoment) {
+    auto part = SceneObject::Create("part", root);
+    auto look = part->AddComponent<SpriteRenderer>();
+    auto solid = part->AddComponent<BoxCollider>();
+    root->AddComponent<HideOnDestroy>()->HideAndDestroy();
+    Run(0.1f);
+    ASSERT_TRUE(root);
+    EXPECT_FALSE(look->IsEnabled() || solid->IsEnabled());
+    Run(0.2f);
+    EXPECT_FALSE(root);
 }

@@ -3,12 +3,14 @@
 #include "engine/data/Localization.h"
 #include "engine/services/HostedRecords.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Rectangle.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TransitionControl.h"
 #include "game/level/LevelDetails.h"
 #include "game/menus/bookshelf/BookCarousel.h"
 #include "game/menus/bookshelf/BookshelfBook.h"
+#include "game/menus/bookshelf/BookshelfStoryBook.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
 #include "game/menus/bookshelf/LevelUnlockButton.h"
 #include "game/menus/bookshelf/SlotItem.h"
@@ -171,4 +173,34 @@ TEST_F(OpenShelf, AnArrowPointsAtTheStageThatIsNextAndGoesAlongWithItsBook) {
     menu->bookCarousel->ShiftRight();
     Run(1.2f);
     EXPECT_NEAR(arrow->Children()[0]->transform.Position().x, arrow->transform.Position().x, 0.1f);
+}
+
+TEST_F(OpenShelf, ContentsInFrontOfTheStoryLeadToItsChapters) {
+    Open("Level_1x2", "Level_1x2");
+    auto models = SceneObject::Create("Models");
+    models->SetActive(false);
+    auto contents = SceneObject::Create("Contents", models);
+    contents->AddComponent<Rectangle>()->FillParent(0);
+    auto list = contents->AddComponent<ContentsStoryBookPage>();
+    list->pageElement = SceneObject::Create("Slots", contents);
+    list->grid = list->pageElement->AddComponent<GridLayout>();
+    list->contentsSlotPrefab = Resources::Load<Template>("Interface/Bookshelf/HubSlot");
+    auto book = menu->bookTemplates[0]->Instantiate(models);
+    book->GetComponent<BookshelfStoryBook>()->contentTemplate = Template::Of(contents);
+    menu->bookTemplates[0] = Template::Of(book);
+    for (const char* language : {"zh-CN", "en"})
+        Localization::SetLanguage(language);  // the books are made anew
+    Run(0.5f);
+    page = Find::First<StoryBookPage>();
+    EXPECT_EQ(menu->mainTitlePageCount.Get(), 7) << "five chapters fill two pages of contents";
+    EXPECT_EQ(menu->mainTitlePageNumber.Get(), 3);
+
+    for (int turns = 0; turns < 2; turns++) Press(menu->leftPageButton, 0.7f);
+    EXPECT_EQ(menu->bottomStageTitle.Get(), "Contents");
+    EXPECT_FALSE(Find::First<StageNode>());
+    auto slots = Find::First<BookshelfStoryBook>()->object.GetComponentsInChildren<SlotItem>();
+    ASSERT_EQ(slots.size(), 4u);
+    Press(slots[0]->button, 3);
+    EXPECT_EQ(menu->mainTitlePageNumber.Get(), 3);
+    EXPECT_EQ(StageUnderMarker(), 2);
 }

@@ -2,12 +2,14 @@
 #include "engine/data/Localization.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
+#include "engine/render/Renderer.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "game/menus/motion/FloatingImages.h"
 #include "game/menus/motion/Motions.h"
 #include "game/menus/widgets/BackButton.h"
+#include "game/menus/widgets/ButtonWithText.h"
 #include "game/menus/widgets/HighlightUI.h"
 #include "game/menus/widgets/LayoutSizeController.h"
 #include "game/menus/widgets/LocalizedText.h"
@@ -198,4 +200,70 @@ TEST_F(Widgets, ARowIsPaddedByHalfOfTheWidthThatItFollows) {
     Step(2);
     EXPECT_EQ(row->left.Get(), 150);
     EXPECT_EQ(row->right.Get(), 150);
+}
+
+TEST_F(Widgets, ADraggedListTellsOfTheReleaseAndKeepsTheLengthOfItsHandle) {
+    auto view = Make<ScrollRectControl>("View", BOX);
+    Make<Image>("Long page", {0, 0, 200, 600}, &view->object);
+    view->object.AddComponent<ScrollbarFixedSize>();
+    int releases = 0;
+    view->OnEndDragAction = [&] { releases++; };
+    Step(2);
+    Press({150, 20});
+    for (float y = 60; y < 700; y += 40) Move({150, y});
+    EXPECT_EQ(releases, 0);
+    Release({150, 660});
+    EXPECT_EQ(releases, 1);
+
+    EXPECT_EQ(view->Position().y, 0);
+    auto bar = view->handle->object.Parent()->GetComponent<Rectangle>();
+    EXPECT_NEAR(view->handle->Height(), bar->Height() / 10, 0.5f);
+}
+
+TEST_F(Widgets, ADuplicatePressesItsButtonForAsLongAsThereIsOne) {
+    auto original = Make<Button>("Original", BOX);
+    int presses = 0;
+    original->clicked.Subscribe([&] { presses++; });
+    auto second = Make<Button>("Second", BOX);
+    second->object.SetActive(false);
+    auto duplicate = second->object.AddComponent<ButtonDuplicate>();
+    duplicate->thisButton = second;
+    duplicate->buttonParent = original;
+    second->object.SetActive(true);
+    second->Click();
+    EXPECT_EQ(presses, 1);
+    original->object.DestroyNow();
+    second->Click();
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Widgets, ABackgroundShakesOnlyWhileItBlinksAndComesToRestWhereItWas) {
+    auto background = Make<BlinkingBackground>("Background", BOX);
+    Step();
+    Vector3 rest = background->transform.Position();
+    auto farthestWithin = [&](float seconds) {
+        float farthest = 0;
+        for (float time = 0; time < seconds; time += FRAME) {
+            Step();
+            farthest = std::max(farthest, Distance(background->transform.Position(), rest));
+        }
+        return farthest;
+    };
+    EXPECT_EQ(farthestWithin(12), 0);
+    background->isBlinking = true;
+    EXPECT_THAT(farthestWithin(10), testing::AllOf(testing::Gt(1), testing::Le(6)));
+    EXPECT_LT(farthestWithin(5), 0.01f);
+}
+
+TEST_F(Widgets, PlantsOfOneMaterialSwayAtPacesOfTheirOwn) {
+    auto leaves = std::make_shared<Material>();
+    auto paceOfANewPlant = [&] {
+        auto plant = SceneObject::Create()->AddComponent<MeshRenderer>();
+        plant->material = leaves;
+        plant->object.AddComponent<RandomizeSwayMaterial>();
+        Step();
+        return plant->material->GetNumber("_Speed");
+    };
+    EXPECT_NE(paceOfANewPlant(), paceOfANewPlant());
+    EXPECT_EQ(leaves->GetNumber("_Speed"), 0);
 }

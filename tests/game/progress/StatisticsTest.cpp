@@ -85,3 +85,10 @@ TEST_F(StatisticsTest, AnotherPlayerStartsFromTheirOwnRecord) {
     ASSERT_TRUE(PlayerTitleData::Instance().dataLoaded.Get());
     EXPECT_EQ(Things(), "");
 }
+
+TEST_F(StatisticsTest, ANetCountsEveryGoal) {
+    auto net = SceneObject::Create("Net")->AddComponent<SoccerNetStatInteractables>();
+    net->ID = InteractablesID::Soccerball;
+    for (int goal = 0; goal < 3; goal++) net->OnGoal();
+    EXPECT_EQ(Things(), "Soccerball Complete=3;");
+}
