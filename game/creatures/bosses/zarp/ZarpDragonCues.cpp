@@ -8,6 +8,7 @@
 class ZarpDragonCues : public Component {
 public:
     Ref<SceneObject> flames, snow, sparks, frostRing, stars;
+    Ref<SceneObject> hearth;  // upright ground before him: fire lands on nothing else, and would fall behind
     Ref<Cutout> sign;
     std::shared_ptr<Sprite> rainSign, fireSign, lodestoneSign;
 
@@ -28,6 +29,7 @@ REFLECT(ZarpDragonCues) {
     FIELD(snow);
     FIELD(sparks);
     FIELD(frostRing);
+    FIELD(hearth);
     FIELD(stars);
     FIELD(sign);
     FIELD(rainSign);
@@ -54,6 +56,7 @@ void ZarpDragonCues::ShowCues() {
 
     DrawingType weakness = state == State::Attacking ? dragon->CurrentVulnerability() : DrawingType::None;
     sign->object.SetActive(weakness != DrawingType::None);
+    hearth->SetActive(weakness == DrawingType::Fire);
     if (weakness == DrawingType::Rain) sign->sprite = rainSign;
     if (weakness == DrawingType::Fire) sign->sprite = fireSign;
     if (weakness == DrawingType::Lodestone) sign->sprite = lodestoneSign;
