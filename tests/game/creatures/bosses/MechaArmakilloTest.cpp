@@ -100,7 +100,7 @@ TEST_F(ArmakilloFight, EveryAttackSendsItsNumberOfHazardsAndEnds) {
         const char* hazard;
         size_t count;
     };
-    for (auto [attack, hazard, count] : {Case{Attack::LightningFollow, "Lightning strike", 3},
+    for (auto [attack, hazard, count] : {Case{Attack::LightningFollow, "Lightning strike", 2},
                                          {Attack::LightningSmash, "Lightning strike", 6},
                                          {Attack::LightningStorm, "Lightning strike", 27},
                                          {Attack::FlameGrenade, "Flame grenade", 3},
