@@ -119,11 +119,21 @@ void MainCamera::Follow() {
 }
 
 void MainCamera::StepBack(float times) {
-    constexpr float CLEAR_SIGHT = 100;  // the haze steps back too, or it would dim the boss
-    Graphics::Share("_HazeBack", CLEAR_SIGHT * (times - 1));
+    steppedBack *= times;
+    MoveHaze();
     originalWorldRelationalPosition *= times;
     worldRelationalPosition *= times;
     moving = true;
+}
+
+float MainCamera::DistanceForWindow() const {
+    return lastAspect > Constants::TABLET_ASPECT_RATIO ? distanceOffset : 1;
+}
+
+// The haze steps back with the camera, or it would dim the hero and the boss.
+void MainCamera::MoveHaze() const {
+    constexpr float CLEAR_SIGHT = 100;
+    Graphics::Share("_HazeBack", CLEAR_SIGHT * (steppedBack * DistanceForWindow() - 1));
 }
 
 void MainCamera::Raise(float height) {
@@ -137,8 +147,8 @@ void MainCamera::Raise(float height) {
 
 void MainCamera::UpdateFov(float aspect) {
     lastAspect = aspect;
-    bool tall = aspect > Constants::TABLET_ASPECT_RATIO;
-    worldRelationalPosition = originalWorldRelationalPosition * (tall ? distanceOffset : 1) - raised;
+    MoveHaze();
+    worldRelationalPosition = originalWorldRelationalPosition * DistanceForWindow() - raised;
     if (!Player::instance) return;
     transform.SetPosition(Lerp(transform.Position(), FollowTarget(), posLerpPerc));
     moving = true;  // the rest of the way, also when the hero stands still

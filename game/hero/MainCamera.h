@@ -63,6 +63,8 @@ protected:
 private:
     Vector3 FollowTarget() const;
     void Follow();
+    float DistanceForWindow() const;
+    void MoveHaze() const;
     Tween GlideTo(Vector3 point);
     void Pan(Vector3 inputPosition);
     void Pinch();
@@ -72,6 +74,7 @@ private:
     Vector3 playerStaticPos;  // where the hero was when the camera came to rest
     Vector3 originalWorldRelationalPosition;
     Vector3 raised;
+    float steppedBack = 1;
     Quaternion localRotation;  // relative to the hero
     float lastAspect = 0;
     Tween glide;
