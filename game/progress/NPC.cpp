@@ -35,6 +35,7 @@ REFLECT(NPC) {
     OPERATION(IsRescued);
     OPERATION(SetAsRescued);
     OPERATION(SetBuildingRestored);
+    OPERATION(RaiseHouse);
 }
 
 bool NPC::IsRescued() const { return PlayerData::Instance().GetCurrentRescueStatusFromPlayerTitleData(type); }
@@ -134,7 +135,10 @@ void NPC::Rebuild(int cost) {
                 player.IsRararadiSaved() ? NPCDialogType::HOUSE_REBUILD2 : NPCDialogType::HOUSE_REBUILD;
         return;
     }
-    if (!NPCRebuildDialog::TakeInk(cost)) return;
+    if (NPCRebuildDialog::TakeInk(cost)) RaiseHouse();
+}
+
+void NPC::RaiseHouse() {
     if (rebuildFSM) rebuildFSM->Set("currentNPC", ToText(type));
     StateMachine::Broadcast("RebuildSequence");
     SetBuildingRestored();

@@ -32,6 +32,7 @@ public:
     bool IsRescued() const;
     void SetAsRescued();  // it stays for the rest of this visit
     void SetBuildingRestored();
+    void RaiseHouse();  // before the player's eyes, and at no cost
     void SetupQuest(std::string id) { questId = std::move(id); }
     void initializeNPCStatus(bool fromPlayerHub);
     bool HasRequest() const;  // a house to rebuild, or a quest that is not paid yet
