@@ -104,13 +104,16 @@ void SpeechBubble::OnLateFrame() {
     auto camera = Camera::Main();
     if (!camera) return;
     transform.SetRotation(camera->transform.Rotation());
-    if (fixedSizeUI) {
-        float distance = Distance(camera->transform.Position(), transform.Position());
-        Vector2 screen = Graphics::ScreenSize();
-        float room = std::min(1.0f, 1.3f * screen.x / screen.y);  // less in a tall window
-        transform.SetLocalScale(Vector3::One * distance * initialDist * room);
-    }
+    KeepSize(*camera);
     if (autoPositionInsideScreen && uiElement->IsVisible()) KeepInsideScreen(*camera);
+}
+
+void SpeechBubble::KeepSize(const Camera& camera) {
+    if (!fixedSizeUI) return;
+    float distance = Distance(camera.transform.Position(), transform.Position());
+    Vector2 screen = Graphics::ScreenSize();
+    float room = std::min(1.0f, 1.3f * screen.x / screen.y);  // less in a tall window
+    transform.SetLocalScale(Vector3::One * distance * initialDist * room);
 }
 
 void SpeechBubble::KeepInsideScreen(const Camera& camera) {
@@ -119,7 +122,9 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     Vector3 seen = camera.WorldToViewport(home);
     if (seen.z <= 0) return;
 
-    transform.SetPosition(home);
+    if (fixedSizeUI) seen.z /= 2;  // it looks the same, and does not sink into the ground below its speaker
+    transform.SetPosition(camera.ViewportToWorld(seen));
+    KeepSize(camera);
     if (parent) KeepOffSpeaker(camera, parent->transform.Position());
     Vector2 min = Vector2::One, max = Vector2::Zero;
     for (Vector3 corner : background->Area().Corners()) {

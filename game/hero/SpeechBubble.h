@@ -44,6 +44,7 @@ private:
     enum class Side { Above, Left, Right, Below };
 
     void FitToWords();
+    void KeepSize(const Camera& camera);
     void KeepInsideScreen(const Camera& camera);
     void KeepOffSpeaker(const Camera& camera, Vector3 speaker);
     Rect PaperOn(Side wanted, Vector2 feet) const;
