@@ -163,8 +163,8 @@ void SketchbookDrawing::Complete() {
 std::shared_ptr<Texture> SketchbookDrawing::LoadPicture(DrawingData& data) const {
     if (data.GetSketchbookDrawingType() == SketchbookDrawingType::Portal_Key || data.fromResource)
         return Resources::Load<Texture>("portal_key");
-    if (data.useCatalogData && !data.textureResourcesPath.empty()) return data.LoadTexture();
-    return data.LoadTextureFromFile();
+    auto stored = data.textureResourcesPath.empty() ? data.LoadTextureFromFile() : nullptr;
+    return stored || !data.useCatalogData ? stored : data.LoadTexture();  // the catalog's come with the game
 }
 
 std::shared_ptr<Material> SketchbookDrawing::MakeMaterial(std::shared_ptr<Texture> picture,

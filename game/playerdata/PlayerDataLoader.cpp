@@ -44,6 +44,12 @@ static std::map<SketchbookDrawingType, ItemInstances> DrawingItems(const ItemIns
     return drawings;
 }
 
+static bool IsDrawingItem(const ItemInstance& item) {
+    bool ofDrawings = item.ItemClass == CatalogInfo::Catalog_Item_Drawing ||
+                      item.ItemClass == CatalogInfo::Catalog_Item_PremiumDrawing;
+    return ofDrawings && PlayerDataLoader::DrawingTypeOf(item.ItemId) != SketchbookDrawingType::None;
+}
+
 // A drawing is kept before the inventory is, and its own file says what it is. So whatever became of the
 // inventory, every drawing that was finished comes back. True when an item was missing or wrong.
 static bool MendDrawingItems(ItemInstances& items) {
@@ -57,9 +63,7 @@ static bool MendDrawingItems(ItemInstances& items) {
         std::string_view id = file.substr(0, file.rfind('.'));
         if (!file.ends_with(".json") || id.find(drawingClass) == id.npos) continue;
         ItemInstance* item = known.contains(id) ? known[id] : nullptr;
-        if (item && item->ItemClass == drawingClass &&
-            PlayerDataLoader::DrawingTypeOf(item->ItemId) != SketchbookDrawingType::None)
-            continue;
+        if (item && IsDrawingItem(*item)) continue;
         auto drawing = GameJson::DeserializeDrawingData(Files::ReadOrSetAside(file).value_or(""));
         if (drawing->type == DrawingType::None) continue;
         if (!item) item = items.emplace_back(std::make_shared<ItemInstance>()).get();
@@ -128,8 +132,8 @@ void PlayerDataLoader::ProcessPencils() {
 
 void PlayerDataLoader::ProcessDrawings() {
     if (!inventory) return;
-    for (auto& [type, items] : DrawingItems(*inventory, CatalogInfo::Catalog_Item_Drawing))
-        for (auto& item : items) AddSketchbookDrawing_Local(item, false);
+    for (auto& item : ItemInstances(*inventory))
+        if (IsDrawingItem(*item)) AddSketchbookDrawing_Local(item, false);
 }
 
 bool PlayerDataLoader::AddSketchbookDrawing_Local(const std::shared_ptr<ItemInstance>& item,

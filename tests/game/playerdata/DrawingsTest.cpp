@@ -1,6 +1,8 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/Settings.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Image.h"
+#include "game/drawing/SketchbookDrawing.h"
 #include "game/level/collectibles/CollectDrawing.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -191,6 +193,28 @@ TEST_F(Sketchbook, ADrawingOfTheCatalogStaysHoweverItWasFound) {
         later.ResetAllDrawings();
         EXPECT_TRUE(Start().GetInventoryItems("").empty());
     }
+}
+
+TEST_F(Sketchbook, ADrawingOfTheCatalogIsGivenOnceAndShownEverywhere) {
+    auto give = [](PlayerData& to) {
+        to.CollectDrawings.push_back({Type::Tree, "OakTreeDrawing"});
+        to.UpdateCollectDrawings();
+    };
+    give(player);
+    auto oak = player.GetSketchbookDrawings(Type::Tree).at(0);
+    for (const char* place : {"first", "second"}) {
+        auto image = SceneObject::Create(place)->AddComponent<Image>();
+        oak->SetSprite(image);
+        EXPECT_TRUE(image->sprite.Get()) << place;
+    }
+    auto figure = SceneObject::Create()->AddComponent<SketchbookDrawing>();
+    figure->LoadDrawing(oak, true, false, false);
+    EXPECT_TRUE(figure->HasDrawing());
+
+    auto& later = Start();
+    give(later);
+    EXPECT_EQ(later.HowManySketchbookDrawings(Type::Tree), 1);
+    EXPECT_EQ(later.GetInventoryItems("").size(), 1u);
 }
 
 TEST_F(Sketchbook, AFilesContentCannotNameAPathOutside) {
