@@ -26,6 +26,9 @@ void DrawingManager::HandlePNGQueue() {
 }
 
 void DrawingManager::GeneratePNGFile(const WaitingPicture& picture) {
+    // Few scenes ever need them.
+    if (!DrawingCapture) DrawingCapture = Resources::Load<Template>("Prefabs/DrawingCapture");
+    if (!exportRenderTexture) exportRenderTexture = Resources::Load<RenderTexture>("Pictures/Capture");
     if (!DrawingCapture) return;
     capture = DrawingCapture->Instantiate(&object);
     Ref<SceneObject> holder;

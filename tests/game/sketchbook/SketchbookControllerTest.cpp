@@ -283,11 +283,9 @@ TEST_F(DrawingModeTest, StoredDrawingsGetTheirPicturesAgain) {
     Keep("Bo");
     auto painted = Selected()->LoadTextureFromFile()->Pixels();
     auto manager = DrawingManager::instance;
-    manager->exportRenderTexture = Resources::Load<RenderTexture>("Pictures/Capture");
 
     // Nothing that goes wrong holds up the next one.
-    for (auto rig : {std::shared_ptr<Template>(), Template::Of(SceneObject::Create("empty rig")),
-                     Resources::Load<Template>("Prefabs/DrawingCapture")}) {
+    for (auto rig : {Template::Of(SceneObject::Create("empty rig")), std::shared_ptr<Template>()}) {
         manager->DrawingCapture = rig;
         manager->GeneratePNGFromLineData(Selected(), {});
         loop->Step(0.2f);
