@@ -3,9 +3,9 @@
 #include <tuple>
 
 #include "engine/core/Text.h"
-#include "engine/data/Resource.h"
 #include "engine/services/Application.h"
 #include "game/foundation/Utilities.h"
+#include "game/playerdata/PersistentData.h"
 
 AppVersion::AppVersion(int major, int minor, int patch, std::string_view commit)
     : Major(major), Minor(minor), Patch(patch), Commit(Trim(commit).empty() ? "" : commit) {}
@@ -16,8 +16,7 @@ AppVersion::AppVersion(std::string_view version, std::string_view commit) : AppV
 
 const AppVersion& AppVersion::CurrentVersion() {
     static const AppVersion current = [] {
-        auto file = Resources::LoadFile("BuildCommit.txt");
-        std::string_view text = file ? std::string_view(*file) : "dev";
+        std::string text = StreamingDataUtilities::ReadTextDataSync("BuildCommit.txt", "dev");
         return AppVersion(Application::Version(), Trim(text.substr(0, text.find_first_of("\r\n"))));
     }();
     return current;
