@@ -44,7 +44,7 @@ DrawingData::DrawingData(std::string creator, DrawingType type, DateTime lastMod
       useCatalogData(useCatalogData),
       hasChanges(hasChanges) {}
 
-DrawingData::~DrawingData() { updateSubscription.Dispose(); }
+DrawingData::~DrawingData() = default;
 
 void DrawingData::SetDefaultDrawingData(SketchbookDrawingType drawingType) {
     creator.clear();
@@ -417,8 +417,7 @@ void DrawingData::SetSprite(Ref<Image> image, bool force) {
 }
 
 void DrawingData::ShowIn(Ref<Image> image) {
-    if (updateSubscription) return;
-    updateSubscription = sprite.Subscribe(
+    updateSubscriptions += sprite.Subscribe(
         image, [this, image](const std::shared_ptr<Sprite>& shown) { RefreshSprite(shown, image); });
 }
 
@@ -508,6 +507,7 @@ std::string DrawingData::AddEnhancement(const std::string& enhancementId) {
                                   "Tried to add enhancement to drawing, but no instance reference {0}", name);
         return "";
     }
+    lastModified = DateTime::Now();  // a tool that was built from it is built anew
     if (instanceReference) {
         if (!DrawingItemInstance(shared_from_this()).SaveCustomDataLocal()) LogError();
         if (auto* loader = PlayerData::Loader())

@@ -133,6 +133,6 @@ private:
     void ShowIn(Ref<Image> image);
 
     std::string storedPng;
-    Subscription updateSubscription;
+    Subscriptions updateSubscriptions;  // of the images that wait for its picture
     bool fetchingURL = false;
 };

@@ -112,8 +112,12 @@ void BlueprintGridEntry::DrawingCancelled() {
 
 void BlueprintGridEntry::AddEnhancement(EnhancementData* data, const ItemInstance* item) {
     bool added = data && item && !drawing->AddEnhancement(item->ItemInstanceId).empty();
-    if (enhancement) enhancement->sprite = added ? data->GetSpriteFromResources() : nullptr;
-    SetShown(enhancementParent, added);
+    ShowEnhancement(added ? data : nullptr);
+}
+
+void BlueprintGridEntry::ShowEnhancement(EnhancementData* data) {
+    if (enhancement) enhancement->sprite = data ? data->GetSpriteFromResources() : nullptr;
+    SetShown(enhancementParent, data != nullptr);
 }
 
 // What it shows.
@@ -126,7 +130,7 @@ void BlueprintGridEntry::ShowEmptySlot() {
     SetShown(card, false);
     SetShown(notificationImage, false);
     SetToolIcon(SketchbookDrawingType::None);
-    AddEnhancement(nullptr, nullptr);
+    ShowEnhancement(nullptr);
     SetTitle();
 }
 
@@ -159,7 +163,7 @@ void BlueprintGridEntry::Refresh(bool forceRefresh) {
     if (defaultEntry) return;
     SetShown(newEntry, false);
     SetShown(card, true);
-    AddEnhancement(nullptr, nullptr);
+    ShowEnhancement(drawing->GetEnhancement().get());
     drawing->forceRefreshSprite |= forceRefresh;
     mainImage->sprite = drawing->sprite.Get();
     wantsPicture = !drawing->sprite.Get() || drawing->forceRefreshSprite;

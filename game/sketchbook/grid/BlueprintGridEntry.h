@@ -83,6 +83,7 @@ public:
     void OnPointerExit(const PointerEvent& event) override;
 
 private:
+    void ShowEnhancement(EnhancementData* data);
     Ref<BlueprintSketchbookGridPage> BlueprintPage() const;
     void ShowEmptySlot();
     void SetToolIcon(SketchbookDrawingType type);

@@ -12,8 +12,10 @@
 #include "game/hero/RararadiDrawing.h"
 #include "game/hero/SpriteMaskSwapper.h"
 #include "game/hero/ToolDrawing.h"
+#include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/playerdata/EnhancementData.h"
 #include "tests/support/HeroLevel.h"
 
 struct HerosLife : HeroLevel {
@@ -169,6 +171,20 @@ TEST_F(HerosLife, ToolsAreBuiltOnceAndAgainOnlyWhenRedrawn) {
     Step();
     EXPECT_FALSE(sword);
     EXPECT_TRUE(hero->activeTool);
+}
+
+TEST_F(HerosLife, AnInkWorksInTheLevelWhereItWasBought) {
+    auto& manager = *DrawingManager::instance;
+    auto sword = PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Sword).at(0);
+    sword->lastModified = DateTime::Min;  // long before the purchase
+    manager.EquipTool(ToolType::Sword);
+    PlayerData::Instance().currencyManager->PurchaseCurrency(10, CurrencyType::GM);
+    CatalogData::Instance().GetEnhancement(BlueprintType::Tool, "FireEnhancement")->Purchase([&](auto& ink) {
+        sword->AddEnhancement(ink->ItemInstanceId);
+    });
+    manager.EquipTool(ToolType::Sword);  // as the book does when it closes
+    auto attributes = hero->activeTool->GetToolAttributes();
+    EXPECT_EQ(std::ranges::count(attributes, DrawingAttributes::AttributeType::Fire), 1);
 }
 
 TEST_F(HerosLife, AnotherHeroTakesUpTheAxeWhichIsNotBuiltAhead) {

@@ -224,6 +224,7 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     EXPECT_EQ(Owned(DrawingType::Pickaxe), Names{"Picker"});
     ASSERT_TRUE(Selected(Kind::Pickaxe)->GetEnhancement());
     EXPECT_EQ(Selected(Kind::Pickaxe)->GetEnhancement()->name, "Ember ink");
+    EXPECT_TRUE(Entry("Picker", Kind::Pickaxe)->enhancementParent->IsActiveSelf()) << "its card says so";
 }
 
 TEST_F(SketchbookTest, APlaceholderKeepsATabsPlaceInItsColumn) {
