@@ -10,7 +10,10 @@ REFLECT(Renderer) {
     FIELD(order);
     FIELD(alwaysDrawn);
 }
-REFLECT(SortingGroup) { FIELD(order); }
+REFLECT(SortingGroup) {
+    FIELD(order);
+    FIELD(setBack);
+}
 REFLECT(MeshRenderer) {
     BASE(Renderer);
     FIELD(mesh);

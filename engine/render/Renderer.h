@@ -44,6 +44,8 @@ private:
 class SortingGroup : public Component, public Listed<SortingGroup> {
 public:
     int order = 0;
+    float setBack =
+        0;  // sorted as if so much farther away: a large figure does not hide what is close behind it
 };
 
 // Shows a mesh.

@@ -180,9 +180,11 @@ std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
     Matrix view = camera.View();
     Frustum frustum(pass->toScreen);
     // Rounded, so that what lies on one plane keeps its order however the camera is turned.
-    auto nearness = [&](Vector3 place) { return -std::round(view.Point(place).z * 1024); };
-    auto rank = [&](auto& one) {
-        return Item::Rank{one.order, nearness(one.transform.Position()), one.Id()};
+    auto nearness = [&](Vector3 place, float setBack = 0) {
+        return -std::round((view.Point(place).z + setBack) * 1024);
+    };
+    auto rank = [&](auto& one, float setBack = 0) {
+        return Item::Rank{one.order, nearness(one.transform.Position(), setBack), one.Id()};
     };
 
     std::unordered_map<const SceneObject*, SortingGroup*> groups;
@@ -194,7 +196,8 @@ std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
         if (!Sees(camera, frustum, *one) || one->IsOverlay() || one->IsDrawnByAnother()) continue;
         Item item{one->Queue(), rank(*one), rank(*one), one, nullptr};
         for (const SceneObject* above = &one->object; above && !groups.empty(); above = above->Parent().Get())
-            if (auto group = groups.find(above); group != groups.end()) item.whole = rank(*group->second);
+            if (auto group = groups.find(above); group != groups.end())
+                item.whole = rank(*group->second, group->second->setBack);
         items.push_back(item);
     }
     uint64_t number = uint64_t(1) << 63;  // after the renderers

@@ -88,6 +88,16 @@ TEST_F(DrawingTest, QueueThenOrderThenDistanceDecideWhatLiesOnTop) {
     EXPECT_EQ(At({0, 0}), BLUE);
 }
 
+TEST_F(DrawingTest, AGroupThatIsSetBackHidesOnlyWhatIsFarBehindIt) {
+    auto giant = Square(Color::Red, {0, 0, 0}, 8);
+    Square(Color::Green, {-2, 0, 1});
+    Square(Color::Blue, {2, 0, 3});
+    giant->object.AddComponent<SortingGroup>()->setBack = 2;
+    Step();
+    EXPECT_EQ(At({-2, 0}), GREEN);
+    EXPECT_EQ(At({2, 0}), RED);
+}
+
 TEST_F(DrawingTest, ASolidThingHidesWhatIsBehindItWhateverTheOrder) {
     auto wall = Square(Color::Red, {0, 0, 0}), behind = Square(Color::Blue, {0, 0, 1}, 4);
     behind->order = 1;
