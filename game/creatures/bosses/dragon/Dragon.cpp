@@ -33,6 +33,7 @@ REFLECT(Dragon) {
     FIELD(lightningStrikeDamage);
     FIELD(lightningStormVolleys);
     FIELD(lightningStrikesPerVolley);
+    FIELD(lightningStormDelay);
     FIELD(lightningStormInterval);
     FIELD(lightningStrikeLifetime);
     OPERATION(CurrentVulnerability);
@@ -157,7 +158,7 @@ void Dragon::FreezeGrenades() {
 }
 
 void Dragon::LightningStorm() {
-    turns.attackStreams += After(attackPrepTime).Subscribe(this, [this] {
+    turns.attackStreams += After(lightningStormDelay).Subscribe(this, [this] {
         turns.attackStreams +=
             turns.Ticks(NowAndEvery(lightningStormInterval), lightningStormVolleys).Subscribe(this, [this] {
                 LightningVolley();

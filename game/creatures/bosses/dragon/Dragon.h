@@ -40,7 +40,7 @@ public:
     Ref<SummonGrid> summonGrid;
     std::shared_ptr<Template> lightningStrikePrefab;
     int lightningStrikeDamage = 10, lightningStormVolleys = 3, lightningStrikesPerVolley = 25;
-    float lightningStormInterval = 2, lightningStrikeLifetime = 3;
+    float lightningStormDelay = 3, lightningStormInterval = 2, lightningStrikeLifetime = 3;
 
     DrawingType CurrentVulnerability() const { return turns.CurrentVulnerability(); }
     Action AnnouncedAction() const;  // while it can be disrupted

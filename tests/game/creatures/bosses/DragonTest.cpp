@@ -25,7 +25,7 @@ struct DragonFight : HeroLevel {
                   "Dragon": { "attackPrepTime": 1, "disruptedTime": 2, "dragonChangePositionsTime": 0.25,
                               "dragonPositionA": "A", "dragonPositionB": "B", "curDragonPosition": "A",
                               "flameStreamTarget": "Target", "flameStreamTargetBegin": "Begin",
-                              "flameStreamTargetEnd": "End", "summonGrid": "Storm",
+                              "flameStreamTargetEnd": "End", "summonGrid": "Storm", "lightningStormDelay": 1,
                               "flameStreamDamage": 1, "freezeGrenadeDamage": 1, "lightningStrikeDamage": 1 } })");
         dragon = Find::First<Dragon>();
     }
