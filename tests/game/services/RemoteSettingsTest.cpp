@@ -3,9 +3,7 @@
 #include "tests/game/services/ServicesDevice.h"
 #include "tests/support/Complaints.h"
 
-struct RemoteSettingsTest : ServicesDevice {
-    ~RemoteSettingsTest() override { LevelStateManager::Enabled = true; }
-};
+using RemoteSettingsTest = ServicesDevice;
 
 TEST_F(RemoteSettingsTest, TheGamesOwnKeepLevelsSaved) {
     EXPECT_FALSE(VersionManager::Instance().isReady) << "a fetch never completes inside the call";

@@ -3,12 +3,14 @@
 #include <gmock/gmock.h>
 
 #include "engine/services/RemoteSettings.h"
+#include "game/level/LevelStateManager.h"
 #include "game/services/VersionManager.h"
 #include "tests/support/PlayersDevice.h"
 
 // A device whose game has started, and whose remote settings a test may change before they are fetched.
 struct ServicesDevice : PlayersDevice {
     ServicesDevice() { Start(); }
+    ~ServicesDevice() override { LevelStateManager::Enabled = true; }  // fetched settings may turn it off
 
     VersionManager& Fetch(std::string_view settings = "") {
         auto& remote = static_cast<LocalRemoteSettings&>(RemoteSettings::Get());
