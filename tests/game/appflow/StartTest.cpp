@@ -4,6 +4,7 @@
 #include "game/appflow/start/Orientation.h"
 #include "game/appflow/start/PermissionControl.h"
 #include "game/appflow/start/StartupControl.h"
+#include "game/foundation/AppVersion.h"
 #include "game/services/BackKey.h"
 #include "tests/game/appflow/RunningGame.h"
 
@@ -170,4 +171,10 @@ TEST_F(StartTest, TheScreenTurnsAsTheDeviceReports) {
         Run(0.1f);
         EXPECT_EQ(device.orientation, change.wanted) << change.multiWindow << change.rotation;
     }
+}
+
+TEST_F(StartTest, OnlyDevelopersFindTheirControlsOnTheTitle) {
+    OpenTitle();
+    for (const char* control : {"Player id", "Reset", "Reset for now"})
+        EXPECT_EQ(bool(Find::ByName(control)), FOR_DEVELOPERS) << control;
 }
