@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <set>
+
 TEST(GeometryTest, SignsSurviveRoundingAndAngles) {
     using namespace Quenlo::Maths;
     EXPECT_EQ(RoundToNearest(-2.5f, 1), -3);
@@ -30,4 +33,11 @@ TEST(GeometryTest, SegmentsCrossUpToTheirEnds) {
 TEST(GeometryTest, ARangeEndsBeforeItsDistance) {
     EXPECT_FALSE(Quenlo::Utils::IsWithinRange(Vector3(), Vector3(3, 4, 0), 5));
     EXPECT_TRUE(Quenlo::Utils::IsWithinRangeNoY(Vector3(), Vector3(3, 4, 0), 3.1f));
+}
+
+TEST(GeometryTest, ARandomValueStaysInItsRangeAndFillsIt) {
+    std::set<float> wholeParts;
+    for (int roll = 0; roll < 200; roll++)
+        wholeParts.insert(std::floor(Quenlo::Maths::FloatRange{-1.5f, 0.5f}.Random()));
+    EXPECT_EQ(wholeParts, (std::set<float>{-2, -1, 0}));
 }

@@ -1,6 +1,10 @@
 #include "engine/animation/Animator.h"
+#include "engine/core/SceneFile.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
+#include "engine/ui/Text.h"
+#include "game/appflow/cutscenes/CutsceneParts.h"
+#include "game/foundation/AppVersion.h"
 #include "game/foundation/BoneConnector.h"
 #include "game/foundation/DestroyWhenCompleted.h"
 #include "game/foundation/DrawCube.h"
@@ -130,4 +134,19 @@ TEST_F(SceneHelpersTest, AThingIsNeitherSeenNorFeltInItsLastMoment) {
     EXPECT_FALSE(look->IsEnabled() || solid->IsEnabled());
     Run(0.2f);
     EXPECT_FALSE(root);
+}
+
+TEST_F(SceneHelpersTest, SmallPartsOfASceneFileDoTheirWorkAsItWakes) {
+    Scenes::Define("Parts", [] {
+        SceneFile::Build(*Json::Parse(R"({ "objects": [
+            { "name": "Look", "CameraLookAt": { "lookAtTransform": "Aid" } },
+            { "name": "Aid", "position": [3, 0, 4], "InteractableTargetting": {} },
+            { "name": "Version", "Text": {}, "AppVersionDisplay": { "buildVersion": "." } } ] })"),
+                         "Parts");
+    });
+    Scenes::Load("Parts");
+    Step(3);
+    EXPECT_FALSE(Find::ByName("Aid")) << "it only helps to lay the scene out";
+    EXPECT_EQ(Find::First<CameraLookAt>()->lookAtPosition, Vector3(3, 0, 4));
+    EXPECT_THAT(Find::First<Text>()->text.Get(), testing::StartsWith(AppVersion::CurrentVersion().Primary()));
 }

@@ -73,7 +73,10 @@ TEST_F(Widgets, TermsFollowTheLanguage) {
     auto label = Make<Text>("Label", BOX);
     label->text = "As given";
     label->object.AddComponent<DynamicLocalizedText>()->LocalizationKey = "A/Pond";
+    auto sign = Make<Text>("Sign", BOX)->object.AddComponent<LocalizedText>();
+    sign->defaultLocalizationString = "A/Pond";
     Step();
+    EXPECT_EQ(sign->text->text.Get(), "Pond");
     EXPECT_EQ(title->text->text.Get(), "Pond");
     EXPECT_EQ(label->text.Get(), "As given");
 
@@ -82,6 +85,10 @@ TEST_F(Widgets, TermsFollowTheLanguage) {
     EXPECT_EQ(title->text->text.Get(), "Teich");
     EXPECT_EQ(title->description->text.Get(), "Nass");
     EXPECT_EQ(label->text.Get(), "Teich");
+    for (auto [term, shown] : {std::pair{"A/Pond_Description", "Nass"}, {"A/Unknown", "A/Unknown"}}) {
+        sign->SetText(term);
+        EXPECT_EQ(sign->text->text.Get(), shown);
+    }
 }
 
 TEST_F(Widgets, AHighlightEndsHoweverOftenItBegan) {

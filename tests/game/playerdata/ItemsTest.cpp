@@ -10,6 +10,7 @@
 #include "game/playerdata/PurchaseManager.h"
 #include "game/playerdata/SeenTutorialData.h"
 #include "tests/support/Complaints.h"
+#include "tests/support/ContentFolder.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -276,4 +277,11 @@ TEST_F(Items, ACurrencyMayBeNamedByItsNumber) {
     auto item = Item("Key", "Treasure");
     item->UnitCurrency = "0";
     EXPECT_EQ(ItemInstanceWrapper(item).GetItemPriceType(), CurrencyType::IK);
+}
+
+TEST_F(Items, ATextOfTheContentIsReadWithoutItsByteOrderMark) {
+    ContentFolder content;
+    content.Write("Note.txt", "\xEF\xBB\xBFHello");
+    EXPECT_EQ(StreamingDataUtilities::ReadTextDataSync("Note.txt"), "Hello");
+    EXPECT_EQ(StreamingDataUtilities::ReadTextDataSync("Lost.txt", "None"), "None");
 }

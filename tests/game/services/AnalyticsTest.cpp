@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/FtueSteps.h"
@@ -92,4 +93,14 @@ TEST_F(AnalyticsTest, ACrashReportDoesNotGiveTheLoginAway) {
     std::string reported = AnalyticsManager::Instance().CrashMetadata().at("userid");
     EXPECT_FALSE(reported.empty());
     EXPECT_THAT(reported, testing::Not(testing::HasSubstr(PlayFabWrapper::Instance().GetUserId())));
+}
+
+TEST_F(AnalyticsTest, AGainedItemLeavesOutWhatIsNotKnownOfIt) {
+    std::vector<std::string> lines;
+    Log::Listening listening([&](LogLevel, std::string_view line) { lines.emplace_back(line); });
+    for (const char* level : {"", "Level_1x1"})
+        Analytics::AnalyticsEventInstructionItemAcquired("Soft", "Chest", 5, "IK", "", level, "", {})
+            .Execute();
+    EXPECT_THAT(lines, testing::ElementsAre(testing::EndsWith("ItemAcquired :: 4 fields"),
+                                            testing::EndsWith("ItemAcquired :: 5 fields")));
 }
