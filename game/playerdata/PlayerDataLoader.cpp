@@ -124,10 +124,13 @@ static bool HasPencilItem(const ItemInstances& items, PencilType type) {
         items, [&](auto& item) { return item->ItemClass == itemClass && item->ItemId == id; });
 }
 
+// A login loads the player again in the middle of a level: what was taken along stays at hand.
 void PlayerDataLoader::ProcessPencils() {
     if (!inventory || inventory->empty()) return;
-    for (auto type : EnumValues<PencilType>())
-        player.HasPencil(type, HasPencilItem(*inventory, type) ? LoadoutState::Has : LoadoutState::None);
+    for (auto type : EnumValues<PencilType>()) {
+        auto owned = std::max(player.HasPencil(type), LoadoutState::Has);
+        player.HasPencil(type, HasPencilItem(*inventory, type) ? owned : LoadoutState::None);
+    }
 }
 
 void PlayerDataLoader::ProcessDrawings() {

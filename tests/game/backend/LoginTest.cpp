@@ -476,6 +476,20 @@ TEST_P(Accounts, Hold) {
 INSTANTIATE_TEST_SUITE_P(TwoDevices, Accounts, testing::ValuesIn(ACCOUNT_STORIES),
                          [](auto& info) { return info.param.name; });
 
+// The news, the friends, the dungeon's gate and the settings all log in while a level is running.
+TEST_F(LoginTest, ALoginInTheMiddleOfALevelLeavesThePencilsAtHand) {
+    auto& player = Start();
+    GivePencil(PencilType::Fire);
+    ASSERT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::InLoadout);
+
+    player.playerLogin->WhenLoggedInToService([] {});
+    Run(3);
+
+    ASSERT_TRUE(player.LastLoginResult());
+    EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::InLoadout);
+    EXPECT_EQ(player.HasPencil(PencilType::Ice), LoadoutState::None);
+}
+
 TEST_F(LoginTest, OnlyLoginsOfThisRunCount) {
     auto& player = Start();
     player.playerDataLoaded = false;
