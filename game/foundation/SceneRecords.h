@@ -7,6 +7,8 @@
 #include "engine/core/Maths.h"
 #include "game/foundation/Enumerations.h"
 
+class Wireable;
+
 // What scenes and templates may hold without a behaviour of its own.
 
 // What a wall was built from.
@@ -38,6 +40,13 @@ struct SimpleCutscene {
     bool enabled = false;
     Vector3 targetOffset;
     float zoomLevel = 0.5f;
+};
+
+// A link in the chain of a drawn wire. The points belong to whoever holds the chain.
+struct WirePoint {
+    Ref<Wireable> wiredObject;
+    Vector3 pointPosition;
+    WirePoint *nextPoint = nullptr, *lastPoint = nullptr, *intersectedPoint = nullptr;
 };
 
 struct RararadiInstructionWalkInfo {
