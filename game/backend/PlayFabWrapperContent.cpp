@@ -6,6 +6,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/PlayerData.h"
 
 static constexpr const char* DELETE_ACCOUNT = "delete_account";
@@ -22,14 +23,15 @@ struct PlayFabWrapper::Transfer {
 void PlayFabWrapper::UploadFileToCDN(const std::string& key, const std::string& content,
                                      const std::string& contentType, std::function<void()> onComplete,
                                      std::function<void()> onFail) {
-    Queue({"UploadFileToCDN", "save", key, contentType, content, [onComplete, onFail](bool succeeded) {
+    Queue({Constants::WebRequest_UploadFileToCDN, "save", key, contentType, content,
+           [onComplete, onFail](bool succeeded) {
                auto& answer = succeeded ? onComplete : onFail;
                if (answer) answer();
            }});
 }
 
 void PlayFabWrapper::DeleteFileFromCDN(const std::string& key) {
-    Queue({"DeleteFileFromCDN", "delete", key});
+    Queue({Constants::WebRequest_DeleteFileFromCDN, "delete", key});
 }
 
 void PlayFabWrapper::DeleteMasterAccount(std::function<void(bool)> finished) {
@@ -54,7 +56,7 @@ void PlayFabWrapper::StartTransfer() {
     auto transfer = transfers.front();
     LOG_INFO("{0} '{1}': Started", transfer->operation, transfer->key);
     std::string key = transfer->action == DELETE_ACCOUNT ? PlayFabId.Get() : transfer->key;
-    RunFunction({"requestCdnOp", Json::Object({{"contentKey", key}})}, false,
+    RunFunction({Constants::CloudScript_Function_RequestCdnOp, Json::Object({{"contentKey", key}})}, false,
                 [=, this](const CloudScriptResult* result) {
                     Json reply = result ? result->FunctionResult : Json();
                     std::string url = reply["url"].AsText();

@@ -5,6 +5,7 @@
 #include "engine/services/HostedBackend.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/PlayerData.h"
 
 static constexpr size_t PLAYFAB_UPDATES_PER_REQUEST = 10;
@@ -56,11 +57,13 @@ void PlayFabWrapper::GetTitleData(TitleDataType type) {
         case TitleDataType::Player:
         case TitleDataType::PlayerReadOnly: return service.GetUserData(answer);
         case TitleDataType::TitleInternal:
-            return service.ExecuteCloudScript({"getTitleInternalData", {}}, answer);
+            return service.ExecuteCloudScript({Constants::CloudScript_Function_GetTitleInternalData, {}},
+                                              answer);
         case TitleDataType::PlayerInternal:
             if (!LoggedInToPlayFab()) return;
-            return service.ExecuteCloudScript(
-                {"getUserInternalData", Json::Object({{"playFabId", PlayFabId.Get()}})}, answer);
+            return service.ExecuteCloudScript({Constants::CloudScript_Function_GetUserInternalData,
+                                               Json::Object({{"playFabId", PlayFabId.Get()}})},
+                                              answer);
         case TitleDataType::None: return;
     }
 }

@@ -4,6 +4,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/CurrencyType.h"
 
 std::string PlayFabWrapper::CurrentCatalog() {
@@ -92,12 +93,12 @@ void PlayFabWrapper::UpdateCustomData(const std::shared_ptr<ItemInstance>& item,
     if (!item || !LoggedInToPlayFab()) return;
     Json values = Json::Object();
     for (auto& [key, value] : data) values.Append(key, value);
-    ExecuteCloudScript(
-        {"updateUserInventoryItemAllCustomData", Json::Object({{"playFabId", PlayFabId.Get()},
-                                                               {"itemInstanceId", item->ItemInstanceId},
-                                                               {"data", std::move(values)},
-                                                               {"customDataType", ToText(type)}})},
-        false);
+    ExecuteCloudScript({Constants::CloudScript_Function_UpdateUserInventoryItemAllCustomData,
+                        Json::Object({{"playFabId", PlayFabId.Get()},
+                                      {"itemInstanceId", item->ItemInstanceId},
+                                      {"data", std::move(values)},
+                                      {"customDataType", ToText(type)}})},
+                       false);
 }
 
 void PlayFabWrapper::RevokeItems(const ItemInstances& items) {
@@ -108,12 +109,15 @@ void PlayFabWrapper::RevokeItems(const ItemInstances& items) {
             list.Add(Json::Object({{"CharacterId", ""},
                                    {"PlayFabId", PlayFabId.Get()},
                                    {"ItemInstanceId", item->ItemInstanceId}}));
-    ExecuteCloudScript({"revokeInventoryItems", Json::Object({{"itemsToRevoke", std::move(list)}})}, true);
+    ExecuteCloudScript({Constants::CloudScript_Function_RevokeInventoryItems,
+                        Json::Object({{"itemsToRevoke", std::move(list)}})},
+                       true);
 }
 
 void PlayFabWrapper::RevokeItem(const std::shared_ptr<ItemInstance>& item) {
     if (!item || !LoggedInToPlayFab()) return;
-    ExecuteCloudScript({"revokeInventoryItem", Json::Object({{"playFabId", PlayFabId.Get()},
-                                                             {"itemInstanceId", item->ItemInstanceId}})},
-                       true);
+    ExecuteCloudScript(
+        {Constants::CloudScript_Function_RevokeInventoryItem,
+         Json::Object({{"playFabId", PlayFabId.Get()}, {"itemInstanceId", item->ItemInstanceId}})},
+        true);
 }

@@ -34,24 +34,17 @@ std::string SerializeObject(const DrawingData& drawing) {
     return WriteText(json);
 }
 
-template <DescribedEnum T>
-static T ParseOr(std::string_view text, T otherwise) {
-    try {
-        return text.empty() ? otherwise : Enumerations::Parse<T>(text);
-    } catch (const Error&) {
-        return otherwise;
-    }
-}
-
 std::shared_ptr<DrawingData> DeserializeDrawingData(std::string_view text) {
     auto json = Json::Parse(text);
     if (!json || !json->IsObject()) return std::make_shared<DrawingData>();
 
     const std::string& type = SafeGetString(*json, Constants::CustomData_Key_DrawingData_Type);
-    auto color =
-        ParseOr(SafeGetString(*json, Constants::CustomData_Key_DrawingData_lastColor), PalloColor::None);
+    auto color = Enumerations::TryParse<PalloColor>(
+                     SafeGetString(*json, Constants::CustomData_Key_DrawingData_lastColor))
+                     .value_or(PalloColor::None);
     auto drawing = std::make_shared<DrawingData>(
-        PlayerData::Exists() ? PlayerData::Instance().id : "", ParseOr(type, DrawingType::None),
+        PlayerData::Exists() ? PlayerData::Instance().id : "",
+        Enumerations::TryParse<DrawingType>(type).value_or(DrawingType::None),
         SafeGetDate(*json, Constants::CustomData_Key_DrawingData_LastModified),
         SafeGetString(*json, Constants::CustomData_Key_DrawingData_Name),
         color == PalloColor::None ? PalloColor::RararadiGray : color, nullptr, nullptr,

@@ -56,7 +56,10 @@ std::map<std::string, std::vector<TreeData>> DeserializeTreeData(std::string_vie
         if (member.value.IsNull()) continue;
         auto& levels = trees[member.key] = ReadList(member.value, ReadTree);
         auto type = Enumerations::Parse<TreeType>(member.key);
-        for (TreeData& tree : levels) tree.type = type, tree.setup = true;
+        for (TreeData& tree : levels) {
+            tree.type = type;
+            tree.setup = true;
+        }
     }
     return trees;
 }
