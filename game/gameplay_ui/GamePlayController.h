@@ -105,6 +105,7 @@ public:
 
     void ShowTitle();
     void HideTitle();
+    void SetTitleAside();  // for a book or a menu: a goal comes back with the display
     void ShowLevelTitle();
     void ShowVersusChallengeUpdateTitle(const std::string& stageTitle, float delay);
     void ShowAndHideVersusChallengeUpdateTitle();
@@ -130,6 +131,7 @@ private:
     void ToggleTitle();          // with the sketchbook
 
     bool doNotShowGameUI = false, gameUIVisible = true, drawingUIVisible = false;
+    bool titleIsAside = false;
     bool openingSequenceStarted = false;
     bool leaving = false;  // by the death menu's restart or exit
     int continues = 0;

@@ -125,6 +125,7 @@ void GamePlayController::ShowGameUI() {
     hero->EnableControl(&object);
     if (sketchbookButtonController) sketchbookButtonController->Show();
     ShowDungeonUI(DungeonManager::IsInDungeon());
+    if (titleIsAside) ShowTitle();
 }
 
 void GamePlayController::HideGameUI(bool force) {
@@ -200,18 +201,26 @@ void GamePlayController::HideTopRightPanel(bool animated) {
 }
 
 void GamePlayController::ShowTitle() {
+    titleIsAside = false;
     if (topTitlePanelHidePanel && !GameScreen::IsBookshelfOpen()) topTitlePanelHidePanel->Show();
 }
 
 void GamePlayController::HideTitle() {
+    titleIsAside = false;
     if (topTitlePanelHidePanel) topTitlePanelHidePanel->Hide();
+}
+
+void GamePlayController::SetTitleAside() {
+    if (!topTitlePanelHidePanel || topTitlePanelHidePanel->Hiding()) return;
+    HideTitle();
+    titleIsAside = HeadingOfScene().staysUp;
 }
 
 void GamePlayController::ToggleTitle() {
     if (IsInStage() && topTitlePanelHidePanel && topTitlePanelHidePanel->Hiding())
         ShowTitle();
     else
-        HideTitle();
+        SetTitleAside();
 }
 
 void GamePlayController::WriteLevelTitle() {

@@ -222,7 +222,7 @@ void SketchbookController::Show(bool showMenuOnClose) {
     if (auto level = GamePlayController::Instance()) {
         level->HideSketchbookButton();
         level->HideGameUI(false);
-        level->HideTitle();
+        level->SetTitleAside();
     }
     if (auto screen = GameScreen::Instance()) screen->ShowPauseMenu(false, true);
     if (sketchbookButtonController) sketchbookButtonController->ResetButton();

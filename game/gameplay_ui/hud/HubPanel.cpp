@@ -51,12 +51,12 @@ void HubPanel::OnClickBookShelf() {
 }
 
 void HubPanel::OnClickSketchbook() {
-    if (auto game = GamePlayController::Instance()) game->HideTitle();
+    if (auto game = GamePlayController::Instance()) game->SetTitleAside();
     if (auto screen = GameScreen::Instance()) screen->ShowSketchbook(true);
 }
 
 void HubPanel::OnClickMission() {
-    if (auto game = GamePlayController::Instance()) game->HideTitle();
+    if (auto game = GamePlayController::Instance()) game->SetTitleAside();
     if (auto screen = GameScreen::Instance()) screen->ShowHubMission(true);
 }
 

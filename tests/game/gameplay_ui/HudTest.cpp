@@ -13,6 +13,7 @@
 #include "game/foundation/PauseManager.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
+#include "game/gameplay_ui/hud/HubPanel.h"
 #include "game/gameplay_ui/hud/PencilBar.h"
 #include "game/gameplay_ui/hud/PencilButton.h"
 #include "game/gameplay_ui/hud/ToolPanel.h"
@@ -114,6 +115,25 @@ TEST_F(HudInLevel, APrizeBorrowsTheTitleForThreeSeconds) {
     EXPECT_FALSE(game->topTitlePanel->iconVS->IsActive());
 }
 
+TEST_F(HudInLevel, TheGoalComesBackAfterAMenuUnlessItIsReached) {
+    auto& title = *game->topTitlePanelHidePanel;
+    auto lookIntoTheMenus = [&] {
+        for (auto [button, close] : {std::pair{game->hubPanel->SketchbookButton, &GameScreen::HidePauseMenu},
+                                     {game->hubPanel->MissionButton, &GameScreen::HideHubMission}}) {
+            button->GetComponent<Button>()->Click();
+            Run(1);
+            EXPECT_TRUE(title.Hiding()) << button->name;
+            std::invoke(close, *GameScreen::Instance());
+            Run(1);
+        }
+    };
+    lookIntoTheMenus();
+    EXPECT_FALSE(title.Hiding());
+    game->HideTitle();
+    lookIntoTheMenus();
+    EXPECT_TRUE(title.Hiding());
+}
+
 TEST_F(HudInLevel, TheCountdownWarnsOfItsLastTenSeconds) {
     game->SetDungeonTimer(11);
     EXPECT_EQ(game->dungeonTimerTxt->text.Get(), "11s");
@@ -164,6 +184,11 @@ TEST_F(HudInLevel, ADungeonHasTheTitleOfItsKindAndKeepsIt) {
         EXPECT_TRUE(Sight::TextShows(title)) << name;
         EXPECT_TRUE(Sight::TextShows(goal)) << name;
     }
+    Press("Pause");
+    Run(1);
+    GameScreen::Instance()->HidePauseMenu();
+    Run(1);
+    EXPECT_TRUE(Sight::TextShows("Find a button")) << "after a pause";
     DungeonManager::DungeonName.clear();
 }
 
