@@ -6,6 +6,7 @@
 #include "game/appflow/cutscenes/CutsceneParts.h"
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/BoneConnector.h"
+#include "game/foundation/CoroutineRunner.h"
 #include "game/foundation/DestroyWhenCompleted.h"
 #include "game/foundation/DrawCube.h"
 #include "game/foundation/Extensions.h"
@@ -149,4 +150,14 @@ TEST_F(SceneHelpersTest, SmallPartsOfASceneFileDoTheirWorkAsItWakes) {
     EXPECT_FALSE(Find::ByName("Aid")) << "it only helps to lay the scene out";
     EXPECT_EQ(Find::First<CameraLookAt>()->lookAtPosition, Vector3(3, 0, 4));
     EXPECT_THAT(Find::First<Text>()->text.Get(), testing::StartsWith(AppVersion::CurrentVersion().Primary()));
+}
+
+TEST_F(SceneHelpersTest, TheRunnersRoutinesOutlastTheScene) {
+    bool done = false;
+    CoroutineRunner::RunCoroutine(AfterWait(Seconds(1), [&] { done = true; }));
+    Scenes::Define("Elsewhere", [] {});
+    Scenes::Load("Elsewhere");
+    Run(1.1f);
+    EXPECT_FALSE(root);
+    EXPECT_TRUE(done);
 }
