@@ -28,6 +28,14 @@ static constexpr std::string_view UNFINISHED = ".writing";
 
 static constexpr std::string_view SPARE = ".spare", SET_ASIDE = ".broken-";
 
+// Lies there while several files are saved together, with what each held before: a line with its path, a line
+// with its size (-1: it was missing), and its bytes. A mark shows that the end is not cut off.
+static constexpr std::string_view UNDO_FILE = "Undo.dat", UNDO_END = "end";
+
+using FormerContents = std::map<std::string, std::optional<std::string>>;  // by path
+static std::optional<FormerContents> savedTogether;
+static void UndoUnfinishedSaves();
+
 static std::string dataFolder;
 static int folderClaim = -1;
 static std::set<std::string> unreadFiles;  // that could not be set aside either: nothing may replace them
@@ -65,6 +73,7 @@ void Files::Claim() {
     if (folderClaim < 0) folderClaim = open(Folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (flock(folderClaim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         throw Error("The game is running already, with the player's files in " + Folder());
+    UndoUnfinishedSaves();
 }
 
 bool Files::IsPlainName(std::string_view name) {
@@ -234,7 +243,23 @@ bool Files::Write(std::string_view path, std::string_view content) {
     return WriteWhole(path, content, Disk::Wait);
 }
 
+static void NoteFormerContent(std::string_view path) {
+    std::string name = Files::Join(Files::Folder(), path);
+    std::string inFolder = name.substr(Files::Folder().size() + 1);
+    if (savedTogether->contains(inFolder)) return;
+    auto former = ReadWholeFile(name);
+    if (!former && errno != ENOENT) return;  // undoing must not take it for missing
+    savedTogether->emplace(inFolder, std::move(former));
+    std::string undo;
+    for (auto& [file, content] : *savedTogether)
+        undo += Format("{0}\n{1}\n", file, content ? std::ssize(*content) : -1) + content.value_or("");
+    undo += UNDO_END;
+    WriteAndRename(Files::Join(Files::Folder(), UNDO_FILE), undo,
+                   Disk::GoOn);  // if not, saving still matters
+}
+
 bool Files::WriteQuickly(std::string_view path, std::string_view content) {
+    if (savedTogether) NoteFormerContent(path);
     return WriteWhole(path, content, Disk::GoOn);
 }
 
@@ -329,6 +354,54 @@ bool Files::Load(std::string_view path, const std::function<bool(std::string_vie
     }
     if (WriteQuickly(path, *spare)) LOG_WARNING("{0} was restored from its spare copy", path);
     return true;
+}
+
+void Files::Together(const std::function<void()>& work) {
+    if (savedTogether) return work();
+    savedTogether.emplace();
+    struct Finished {
+        ~Finished() {
+            if (!savedTogether->empty()) unlink((dataFolder + "/").append(UNDO_FILE).c_str());
+            savedTogether.reset();
+        }
+    } finished;
+    work();
+}
+
+// None when it is damaged.
+static std::optional<FormerContents> ParseUndoFile(std::string_view rest) {
+    auto take = [&](size_t count) {
+        std::string taken(rest.substr(0, count));
+        rest.remove_prefix(taken.size());
+        return taken;
+    };
+    FormerContents files;
+    while (rest != UNDO_END) {
+        std::string path = take(rest.find('\n'));
+        take(1);
+        auto size = ParseInteger(take(rest.find('\n')));
+        bool whole = take(1) == "\n" && size && *size >= -1 && *size <= std::ssize(rest);
+        if (!whole || !PathInside(Files::Folder(), path)) return {};
+        files[path] = *size < 0 ? std::nullopt : std::optional(take(*size));
+    }
+    return files;
+}
+
+static void UndoUnfinishedSaves() {
+    auto undo = Files::ReadOrSetAside(UNDO_FILE);
+    if (!undo) return;
+    auto files = ParseUndoFile(*undo);
+    if (!files) {
+        Files::SetAside(UNDO_FILE);
+        return;
+    }
+    for (auto& [path, former] : *files) {
+        if (!former)
+            Files::Delete(path);
+        else if (Files::Write(path, *former) && Files::Exists(SpareOf(path)))
+            WriteWhole(SpareOf(path), *former, Disk::Wait);
+    }
+    Files::Delete(UNDO_FILE);
 }
 
 bool Files::Move(std::string_view from, std::string_view to) {

@@ -37,6 +37,9 @@ std::optional<std::string> ReadOrSetAside(std::string_view path);
 // False when neither was accepted.
 bool Load(std::string_view path, const std::function<bool(std::string_view content)>& accept);
 void WaitForSpares();
+// What the work saves or writes quickly counts as one save, such as a price and what it bought. When the
+// program is killed in between, the next Claim puts all of those files back as they were.
+void Together(const std::function<void()>& work);
 
 bool SetAside(std::string_view path);  // keeps an unreadable file as "NAME.broken-N"
 bool WasSetAside(std::string_view path);

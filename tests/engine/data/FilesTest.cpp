@@ -159,6 +159,41 @@ TEST(Files, OneReadErrorDestroysNothing) {
     EXPECT_EQ(Files::Read("intact.txt.broken-1"), "hours of play");
 }
 
+TEST(Files, SavedTogetherAreAllThereOrNone) {
+    auto buy = [](const std::function<void()>& inBetween) {
+        Files::Together([&] {
+            EXPECT_TRUE(Files::Save("purse", "60"));
+            Files::Together([] { EXPECT_TRUE(Files::Save("purse", "0")); });
+            EXPECT_TRUE(Files::Save("village/house", "1"));
+            inBetween();
+        });
+    };
+    ASSERT_TRUE(Files::Save("purse", "100"));
+    pid_t killed = fork();
+    if (killed == 0) {
+        buy([] {
+            Files::WaitForSpares();
+            raise(SIGKILL);
+        });
+    }
+    waitpid(killed, nullptr, 0);
+    std::string undo = Files::Read("Undo.dat").value();
+    Files::Claim();
+    EXPECT_EQ(LoadNumber("purse"), "100");
+    EXPECT_EQ(Files::Read("purse.spare"), "100");
+    EXPECT_EQ(LoadNumber("village/house"), "none");
+
+    buy([] {});
+    Files::Claim();
+    for (const std::string& damaged :
+         {undo.substr(0, 11), std::string("purse\n"), std::string("../x\n-1\nend")}) {
+        ASSERT_TRUE(Files::Write("Undo.dat", damaged));
+        Files::Claim();
+    }
+    EXPECT_EQ(LoadNumber("purse"), "0");
+    EXPECT_EQ(LoadNumber("village/house"), "1");
+}
+
 TEST(Files, BelongToOneProgramAtATime) {
     Files::Claim();
     pid_t second = fork();
