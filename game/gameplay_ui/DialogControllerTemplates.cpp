@@ -10,6 +10,7 @@
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
 #include "game/backend/ConnectDialog.h"
+#include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
@@ -94,6 +95,8 @@ void RecordCompletion(int level, int stage) {
     player.SaveContinueStage(Constants::Scene_PlayerHub);
     LevelStateManager::Instance().Delete();
     LevelStateManager::Instance().Save();
+    PlayerTitleData::Instance().SavePlayerTitleData(
+        false);  // the wires stay until the stage counts as passed
     LevelStateManager::Instance().DeleteAllWireMesh();
 }
 }  // namespace

@@ -136,7 +136,7 @@ void Player::SaveHealth(int value, bool immediately) {
 void Player::OnApplicationFocus(bool focused) { OnApplicationPause(!focused); }
 
 void Player::OnApplicationPause(bool paused) {
-    if (paused && Ready) SaveHealth(health, true);
+    if (paused && Ready) SaveHealth(health.Get() > 0 ? health.Get() : RespawnHealth, true);
 }
 
 void Player::OnApplicationQuit() { OnApplicationPause(true); }

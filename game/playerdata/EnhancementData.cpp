@@ -107,9 +107,11 @@ void EnhancementData::Purchase(PurchaseCompleteDelegate completeAction) {
     PlayFabWrapper::Instance().PurchaseItem(bought, PlayFabWrapper::CurrentCatalog(), catalogItem->ItemId,
                                             defaultCost, ToText(CurrencyType::GM));
     if (!bought.item) return;
-    player.AddPurchasedItemsToInventory({bought.item});
-    player.SavePlayerData();  // nobody pays for what is not kept
-    if (defaultCost > 0) player.currencyManager->SubstractVirtualCurrency(defaultCost, CurrencyType::GM);
+    player.SaveTogether([&] {
+        player.AddPurchasedItemsToInventory({bought.item});
+        player.SavePlayerData();  // nobody pays for what is not kept
+        if (defaultCost > 0) player.currencyManager->SubstractVirtualCurrency(defaultCost, CurrencyType::GM);
+    });
     if (completeAction) completeAction(bought.item);
 }
 

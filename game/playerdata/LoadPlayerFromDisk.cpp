@@ -92,8 +92,10 @@ void LoadPlayerFromDisk::PurchaseItem(IInventoryItem& item, const std::string&, 
     if (!currency || playerData().currencyManager->Balance(*currency) < price || !catalog) return;
     bool offered = std::ranges::any_of(*catalog, [&](auto& offer) { return offer->ItemId == itemId; });
     if (!offered || !item.CanPlayerPurchase()) return;
-    item.GiveItemToPlayer(CurrencyType::None);
-    SubtractUserVirtualCurrency(price, *currency);
+    playerData().SaveTogether([&] {
+        item.GiveItemToPlayer(CurrencyType::None);
+        SubtractUserVirtualCurrency(price, *currency);
+    });
 }
 
 void LoadPlayerFromDisk::ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount) {

@@ -176,6 +176,13 @@ void PlayerData::SavePlayerData() {
     playerLogin->possessions.ExchangeSoon();
 }
 
+void PlayerData::SaveTogether(const std::function<void()>& deal) {
+    Files::Together([&] {
+        deal();
+        PlayerTitleData::Instance().SavePlayerTitleData(false);
+    });
+}
+
 void PlayerData::SaveAgainLater() {
     constexpr float SECONDS_TO_NEXT_TRY = 10;
     if (saveRetry) return;

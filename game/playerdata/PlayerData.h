@@ -84,6 +84,8 @@ public:
     IPlayerDataLoader& GetDataLoader();  // chosen at the first call, for the whole run
     void LoadPlayerData();
     void SavePlayerData();
+    // Whenever the game is killed, a deal has happened whole or not at all: balances, items and values.
+    void SaveTogether(const std::function<void()>& deal);
     void SaveAgainLater();  // after the disk has refused something
     void NewGame() { SavePlayerData(); }
     void StartDefaultLogin();

@@ -52,6 +52,8 @@ void PurchaseManager::GivePlayer(Collectible* collectible) {
         playerData.AddSketchbookDrawing(collected->drawing, false);
         if (auto book = SketchbookMenu::Instance()) book->AddDrawing(collected->drawing);
     }
-    collectible->GiveItemToPlayer(CurrencyType::None);
-    playerData.SavePlayerData();
+    playerData.SaveTogether([&] {
+        collectible->GiveItemToPlayer(CurrencyType::None);
+        playerData.SavePlayerData();
+    });
 }

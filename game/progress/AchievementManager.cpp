@@ -95,9 +95,11 @@ void AchievementManager::OnRewardCollection(const std::string& questID) {
     if (record->status != AchievementStatus::Completed) return;
 
     AchProgress progress = *record;  // what is paid is counted, and that refreshes the records
-    for (auto& reward : data->Reward) NPCRewardItem::Pay(reward);
-    progress.status = AchievementStatus::RewardCollected;
-    UpdateAchievementProgress(progress);
+    PlayerData::Instance().SaveTogether([&] {
+        for (auto& reward : data->Reward) NPCRewardItem::Pay(reward);
+        progress.status = AchievementStatus::RewardCollected;
+        UpdateAchievementProgress(progress);
+    });
     dataChanged = !dataChanged;
     PlayFabWrapper::Instance().AchievementClaimedEvent(data->ID, ToText(progress.status));
     AnalyticsManager::AchievementRewardClaimedEvent(data->ID, ToText(progress.status));

@@ -135,7 +135,9 @@ void NPC::Rebuild(int cost) {
                 player.IsRararadiSaved() ? NPCDialogType::HOUSE_REBUILD2 : NPCDialogType::HOUSE_REBUILD;
         return;
     }
-    if (NPCRebuildDialog::TakeInk(cost)) RaiseHouse();
+    player.SaveTogether([&] {
+        if (NPCRebuildDialog::TakeInk(cost)) RaiseHouse();
+    });
 }
 
 void NPC::RaiseHouse() {

@@ -131,9 +131,11 @@ void NPCQuestController::OnRewardCollection(const std::string& questID) {
     Quest quest = GetNPCQuestData(questID);
     if (!record || !quest || record->status != NPCQuestStatus::Completed) return;
     NPCQuestProgress progress = *record;  // what is paid is counted, and that refreshes the records
-    for (auto& reward : quest->Reward) NPCRewardItem::Pay(reward);
-    progress.status = NPCQuestStatus::RewardCollected;
-    UpdateQuestProgress(progress, true);
+    PlayerData::Instance().SaveTogether([&] {
+        for (auto& reward : quest->Reward) NPCRewardItem::Pay(reward);
+        progress.status = NPCQuestStatus::RewardCollected;
+        UpdateQuestProgress(progress, true);
+    });
     dataChanged = !dataChanged;
     PlayFabWrapper::Instance().NPCQuestClaimedEvent(quest->ID, ToText(progress.status));
     AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(progress.status));

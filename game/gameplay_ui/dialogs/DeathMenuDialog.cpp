@@ -115,7 +115,7 @@ void DeathMenuDialog::OnReviveHealButtonClick() {
         LOG_INFO("Revive Free, {0}", Player::instance->RespawnHealthPercent());
     } else {
         if (state.useAd) AskForAd();
-        if (state.useInk) PayWithInk();
+        if (state.useInk) PlayerData::Instance().SaveTogether([this] { PayWithInk(); });
     }
     RefreshButtons();
 }
@@ -126,6 +126,7 @@ void DeathMenuDialog::PayWithInk() {
     Player& hero = *Player::instance;
     if (state.revived) {
         hero.RespawnHealPercent(ContinueRules()->GetInkHealValue(state.healCount));
+        hero.UpdatePlayerHealthTitleData(hero.RespawnHealth);
         state.healCount++;
         LOG_INFO("Heal Ink, {0}", hero.HealthPercent());
         return;
@@ -139,6 +140,7 @@ void DeathMenuDialog::Respawn() {
     Player& hero = *Player::instance;
     float share = state.reviveFullHeal ? 1 : ContinueRules()->GetContinueHealthMult(state.contiuneCount);
     hero.RespawnHealth = int(share * float(hero.maxHealth.Get()));
+    hero.UpdatePlayerHealthTitleData(hero.RespawnHealth);  // the stage can be continued from now on
     state.revived = true;
     AnalyticsManager::PlayerRevive(state.contiuneCount);
 }
@@ -206,7 +208,10 @@ void DeathMenuDialog::GoOn() {
                                         Player::instance->RespawnHealthPercent());
 }
 
-void DeathMenuDialog::Restart() { LeaveIf(onRestartFunc); }
+void DeathMenuDialog::Restart() {
+    if (state.revived) Player::instance->UpdatePlayerHealthTitleData(0);  // a restart has all its hearts
+    LeaveIf(onRestartFunc);
+}
 
 void DeathMenuDialog::LeaveIf(const Choice& choice) {
     if (!choice || !choice()) return;

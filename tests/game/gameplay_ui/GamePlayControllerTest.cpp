@@ -117,6 +117,9 @@ TEST_F(GamePlayControllerTest, InkBuysARevivalAndEverDearerTopUps) {
     Press("Revive");
     EXPECT_EQ(Heard(), "counted ");
     EXPECT_EQ(Hero().RespawnHealth, Hero().maxHealth.Get() / 2);
+    auto saved = Json::Parse(*Files::Read("PlayerTitleData.json")).value();
+    EXPECT_EQ(saved[PlayerTitleData::PlayerTitleData_Key_PlayerHealth].AsText(), ToText(Hero().RespawnHealth))
+        << "what is paid for is still there after a kill";
     Press("Revive");
     EXPECT_EQ(WordsOnTopDialog("Price"), "8");
     Press("Revive");
