@@ -98,7 +98,16 @@ void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
 
 bool PlayerLogin::HasAccount() const { return !Settings::GetText(SETTING_FILES_OF).empty(); }
 
-bool PlayerLogin::IsChangingAccount() const { return Settings::Has(SETTING_CHANGING_ACCOUNT); }
+bool PlayerLogin::IsChangingAccount() const {
+    return !lastLoginResult && Settings::Has(SETTING_CHANGING_ACCOUNT);
+}
+
+// Not with the login already: after a kill the next start would take the empty folder for a new player.
+void PlayerLogin::FinishAccountChange() {
+    if (!lastLoginResult || !Settings::Has(SETTING_CHANGING_ACCOUNT)) return;
+    Settings::Remove(SETTING_CHANGING_ACCOUNT);
+    Settings::Save();
+}
 
 void PlayerLogin::ChangeAccount() {
     lastLoginResult = nullptr;
@@ -129,7 +138,6 @@ bool PlayerLogin::TakeOverFiles(const LoginResult& result) {
                              1);  // the account brings those that it has kept
     }
     Settings::SetText(SETTING_FILES_OF, result.PlayFabId);
-    Settings::Remove(SETTING_CHANGING_ACCOUNT);
     Settings::Save();
     return true;
 }
@@ -139,6 +147,8 @@ void PlayerLogin::SetupSteamFirstTimeReward() {
     auto& values = PlayerTitleData::Instance();
     const char* key = Constants::TitleDataKey_SteamFirstTimeReward;
     if (values.TryGetPlayerTitleData(key) == Constants::True) return;
-    playerData.currencyManager->PurchaseCurrency(INK, CurrencyType::IK, true);
-    values.AddOrUpdatePlayerTitleData(key, Constants::True, true);
+    playerData.SaveTogether([&] {
+        playerData.currencyManager->PurchaseCurrency(INK, CurrencyType::IK, true);
+        values.AddOrUpdatePlayerTitleData(key, Constants::True, true);
+    });
 }

@@ -28,6 +28,7 @@ public:
 
     // This device now belongs to another account. Until the next login nothing is sent in the old one's name.
     void ChangeAccount();
+    void FinishAccountChange();      // once the account's game is on this device
     bool IsChangingAccount() const;  // also after the game was quit meanwhile
 
     void SetupSteamFirstTimeReward();  // 500 ink, once

@@ -67,6 +67,7 @@ void PlayerTitleData::WaitForAccount() {
 
 void PlayerTitleData::StopWaitingForAccount() {
     waitingForAccount = false;
+    PlayerData::Instance().playerLogin->FinishAccountChange();
     dataLoaded = true;
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Text.h"
+#include "engine/data/Files.h"
 #include "engine/services/HostedBackend.h"
 #include "engine/services/Http.h"
 #include "game/backend/PlayFabWrapper.h"
@@ -21,12 +22,19 @@
 
 static constexpr float SECONDS_TO_GATHER_CHANGES = 1, SECONDS_AFTER_FAILED_ROUND = 60;
 
-// The entries of the last exchange: items under their instance ids, balances under "$IK".
+// The entries of the last exchange: items under their instance ids, balances under "$IK", and under "$IK
+// sent" what a balance was to become by a call that has no answer yet.
 static constexpr char BALANCE_MARK = '$';
 static std::string BalanceKey(CurrencyType currency) { return BALANCE_MARK + ToText(currency); }
 
-static int BalanceIn(const LastExchange& last, CurrencyType currency) {
-    return int(ParseInteger(last.Find(BalanceKey(currency)).value_or("")).value_or(0));
+static std::string SentKey(CurrencyType currency) { return BalanceKey(currency) + " sent"; }
+
+// What both sides had when they last agreed. Whether a change without an answer has arrived shows in the
+// account's balance; if another device has changed that too, the doubt goes to the player.
+static int AgreedBalance(const LastExchange& last, CurrencyType currency, int theirs) {
+    int before = int(ParseInteger(last.Find(BalanceKey(currency)).value_or("")).value_or(0));
+    int sent = int(ParseInteger(last.Find(SentKey(currency)).value_or("")).value_or(before));
+    return theirs == before || theirs == sent ? theirs : std::min(before, sent);
 }
 
 static bool IsDrawnByPlayer(const ItemInstance& item) {
@@ -179,13 +187,17 @@ void PossessionsExchange::FetchPictures() {
 }
 
 void PossessionsExchange::Take() {
-    TakeBalances(last.Open());
-    TakeItems();
-    if (!player.GetDataLoader().SavePlayer() || !player.currencyManager->Save()) {
+    bool saved = false;
+    Files::Together([&] {  // with the new balances and the old record, the same change would be taken again
+        TakeBalances(last.Open());
+        TakeItems();
+        saved = player.GetDataLoader().SavePlayer() && player.currencyManager->Save();
+        if (saved) last.Save();
+    });
+    if (!saved) {
         failed = true;
         return Finish();
     }
-    last.Save();
     Send();
     for (auto& taken : std::exchange(waiting, {})) taken();
     Then(&PossessionsExchange::Finish);
@@ -209,10 +221,11 @@ void PossessionsExchange::TakeBalances(bool met) {
         auto currency = ParseEnum<CurrencyType>(code);
         if (!currency) continue;
         int ours = player.currencyManager->Balance(*currency);
-        int before = met ? BalanceIn(last, *currency) : std::min(ours, theirs);
+        int before = met ? AgreedBalance(last, *currency, theirs) : std::min(ours, theirs);
         int change = std::max(theirs - before, -ours);
         if (change != 0) player.currencyManager->LocalAddCurrency(change, *currency);
         last.entries[BalanceKey(*currency)] = ToText(theirs);
+        last.entries.erase(SentKey(*currency));
     }
 }
 
@@ -327,13 +340,15 @@ void PossessionsExchange::SendBalances() {
         auto currency = ParseEnum<CurrencyType>(code);
         int change = currency ? player.currencyManager->Balance(*currency) - theirs : 0;
         if (change == 0) continue;
-        auto note = [this, key = BalanceKey(*currency), sent = theirs + change, answered = Await()](
-                        const CurrencyResult& result, const ServiceError* error) {
-            if (!error) {
-                last.entries[key] = ToText(sent);
-                last.Save();
-                PlayFabWrapper::AddToEventStream(std::make_shared<const CurrencyEvent>(result));
-            }
+        std::string sent = ToText(theirs + change);
+        last.entries[SentKey(*currency)] = sent;
+        last.Save();
+        auto note = [=, this, answered = Await()](const CurrencyResult& result, const ServiceError* error) {
+            bool mayHaveArrived = error && error->Error == ServiceErrorCode::ConnectionError;
+            if (!mayHaveArrived) last.entries.erase(SentKey(*currency));
+            if (!error) last.entries[BalanceKey(*currency)] = sent;
+            last.Save();
+            if (!error) PlayFabWrapper::AddToEventStream(std::make_shared<const CurrencyEvent>(result));
             answered(!error);
         };
         if (change > 0)

@@ -340,6 +340,20 @@ struct TwoDevices : LoginTest {
             {"switch", [&] { EXPECT_EQ(ChangeTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
             {"wait", [&] { Run(float(number(1))); }},
             {"fail", [&] { HostedBackend::Get().MakeFail(rest, ServiceErrorCode::ConnectionError, 1); }},
+            {"unanswered",  // the service gets what has changed, but the game is killed before it hears so
+             [&] {
+                 std::string record;
+                 player().playerLogin->possessions.Exchange(
+                     [&] { record = Files::Read(LastExchange::POSSESSIONS_FILE).value(); });
+                 Run(1);
+                 EXPECT_TRUE(Files::Write(LastExchange::POSSESSIONS_FILE, record));
+             }},
+            {"halfstart",  // killed when the new account has logged in, before its game has come
+             [&] {
+                 ShowTitleScreen();
+                 PlayerTitleData::Instance().OfflineLogin();
+                 for (int frame = 0; frame < 100 && !player().LastLoginResult(); frame++) loop->Step(0.02f);
+             }},
             {"lose", [&] { Files::Delete(rest); }},
             {"reach",
              [&] {
@@ -421,6 +435,9 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on B; reach Level_3x3; earn 500 IK; register anna; on A; reach Level_1x2; draw Max 1; link anna; "
      "restart;"
      "has Level_3x3 500IK 0GM Bolt Mimi Pip; login; on B; login; has Level_3x3 500IK 0GM Bolt Mimi Pip"},
+    {"KilledWhileTheAccountsGameComes",
+     "on B; reach Level_3x3; earn 500 IK; register anna; on A; draw Max 1; link anna; halfstart; restart;"
+     "has Level_3x3 500IK 0GM Bolt Mimi Pip"},
     {"WhatIsEarnedAfterASwitchStays",
      "on A; earn 15 GM; register anna; on B; register ben; switch anna; earn 50 IK; find HeartCrystal; buy "
      "FireEnhancement;"
@@ -457,6 +474,10 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on A; reach Level_1x2; earn 7 IK; find HeartCrystal; draw Zoe 10; register anna; lose Inventory.json;"
      "lose VirtualCurrencies.json; lose PlayerTitleData.json; login; has Level_1x2 7IK 0GM Bolt HeartCrystal "
      "Mimi Pip Zoe:10"},
+    {"WhatWasSentWithoutAnAnswerCountsOnce",
+     "on A; earn 20 IK; register anna; earn 5 IK; unanswered; login; has none 25IK 0GM Bolt Mimi Pip;"
+     "on B; switch anna; spend 8; unanswered; on A; earn 1 IK; login;"
+     "on B; login; has none 18IK 0GM Bolt Mimi Pip"},
     {"WhatFailedIsSentOnceLater",
      "on A; register anna; fail AddVirtualCurrency; fail PutItems; earn 3 GM; draw Zoe 10; wait 130;"
      "on B; switch anna; has none 0IK 3GM Bolt Mimi Pip Zoe:10"},
