@@ -1,6 +1,7 @@
 #include "game/level/DrawnMesh.h"
 
 #include <bit>
+#include <cmath>
 #include <cstdint>
 
 #include "engine/core/DateTime.h"
@@ -46,7 +47,12 @@ struct WireReader {
         for (int shift = 0; shift < 32; shift += 8) value |= Byte() << shift;
         return int32_t(value);
     }
-    float Number() { return std::bit_cast<float>(Integer()); }
+    float Number() {
+        constexpr float BEYOND_ALL_STAGES = 1e5f;
+        float number = std::bit_cast<float>(Integer());
+        if (std::isnan(number) || std::abs(number) > BEYOND_ALL_STAGES) throw Error("A point lies nowhere.");
+        return number;
+    }
     Vector3 Point() { return {Number(), Number(), Number()}; }
     std::string Name() {
         size_t length = 0;
@@ -89,11 +95,11 @@ bool DrawnMesh::Save(std::string_view path) {
     return Files::WriteQuickly(path, file.bytes);
 }
 
-void DrawnMesh::Load(std::string_view path) {
+bool DrawnMesh::Load(std::string_view path) {
     auto bytes = Files::Read(path);
     if (!bytes) {
         LOG_ERROR("Save file not found in {0}", path);
-        return;
+        return false;
     }
     fileName = LastPartOf(path);
     WireReader file{*bytes};
@@ -110,5 +116,7 @@ void DrawnMesh::Load(std::string_view path) {
         connectedEnd = file.Name();
     } catch (const Error& error) {
         LOG_ERROR("Exception Error! DrawMesh.Load({0}) {1}", path, error.what());
+        return false;
     }
+    return true;
 }

@@ -19,7 +19,7 @@ public:
 
     // Paths lie in the data folder.
     [[nodiscard]] bool Save(std::string_view path);
-    void Load(std::string_view path);  // of a damaged file it keeps what could be read
+    bool Load(std::string_view path);  // false for a damaged file, of which it keeps what could be read
     const std::string& FileName() const { return fileName; }
 
 private:

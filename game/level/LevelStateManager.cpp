@@ -150,8 +150,9 @@ void LevelStateManager::LoadWireMesh() {
     drawnMeshes.clear();
     const std::string& stage = levelStateData.stage;
     for (auto& name : Files::List(Constants::LevelState_WireFolderName)) {
-        if (!stage.empty() && name.starts_with(stage))
-            drawnMeshes.emplace_back().Load(WirePath(name));
+        DrawnMesh wire;  // half of one would lie there dead, in the way of a new one
+        if (!stage.empty() && name.starts_with(stage) && wire.Load(WirePath(name)))
+            drawnMeshes.push_back(std::move(wire));
         else
             DeleteWireMesh(name);
     }

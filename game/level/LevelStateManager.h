@@ -58,7 +58,7 @@ public:
     void SetReward(const std::string& name);  // only of an object that has a state
 
     // Wires have a file each.
-    void LoadWireMesh();      // those of the stored stage; the others are deleted
+    void LoadWireMesh();      // the whole ones of the stored stage; the others are deleted
     void CreateDrawnWires();  // once in a scene
     void DeleteWireMesh(std::string_view fileName);
     void DeleteAllWireMesh();

@@ -9,6 +9,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
@@ -368,6 +369,28 @@ static Ref<Terminal> NearestTerminal(const std::string& thingName, const std::ve
     return terminals.empty() ? nullptr : std::ranges::min(terminals, {}, distance);
 }
 
+// The file names only the first two. But a stroke begins a new line over each thing, so what the eye sees in
+// front of a line's middle is what that line was drawn over.
+void WireDrawing::FindUnnamedTerminals() {
+    constexpr float ABOVE_ALL_TERMINALS = 40;
+    auto camera = Camera::Main();
+    if (!camera) return;
+    Vector3 view = camera->transform.Forward();
+    for (auto& line : lines) {
+        auto& points = line->abstractPoints;
+        if (points.empty()) continue;
+        Vector3 middle =
+            transform.PointToWorld((points[(points.size() - 1) / 2] + points[points.size() / 2]) / 2);
+        auto hit =
+            Physics::Raycast({middle - view * ABOVE_ALL_TERMINALS, view}, WIRE_REACH, interactionLayerMask);
+        if (hit) line->interactionObject = hit->object;
+    }
+    FindConnections();
+    std::erase_if(connectedTerminals, [color = connectedTerminals.front()->palloColor](auto& terminal) {
+        return terminal->palloColor != color;
+    });
+}
+
 void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> parent) {
     Vector3 place = stored.position;
     object.name = Format("wire_{0}_{1}_{2}", int(place.x), int(place.y), int(place.z));
@@ -393,10 +416,14 @@ void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> paren
     std::vector<Vector3> way = AbstractPoints();
     for (Vector3& point : way) point = transform.PointToWorld(point);
     auto begin = NearestTerminal(stored.connectedBegin, way), end = NearestTerminal(stored.connectedEnd, way);
-    if (begin && end) connectedTerminals = {begin, end};
+    for (auto& terminal : {begin, end})
+        if (terminal) connectedTerminals.push_back(terminal);
+    if (end) FindUnnamedTerminals();
     if (stored.connectedEnd.empty() && IsExplosive(begin) && !lines.empty()) {
-        connectedTerminals = {begin};
         BecomeFuse();
+    } else {
+        CheckOtherWires();
+        for (auto& wire : connectedWires) wire->connectedWires.push_back(this);
     }
     PowerTerminals();
 }

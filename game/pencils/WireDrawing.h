@@ -46,6 +46,7 @@ private:
     void LayOnGround();
     void CheckOtherWires();
     void FindConnections();
+    void FindUnnamedTerminals();
     bool TouchesPower() const;
     void TestWireables();
     void ShortCircuit();

@@ -128,6 +128,23 @@ TEST_F(WiresTest, ASavedWireComesBack) {
     EXPECT_TRUE(above->IsPowered());
 }
 
+TEST_F(WiresTest, SavedWiresPowerAllThatTheyDid) {
+    auto beside = Post("Beside", {10, 8});
+    std::vector<DrawnMesh> stored;
+    auto through = Wire(SOURCE, END), branch = Wire(ABOVE, BELOW);
+    ASSERT_TRUE(middle->IsPowered() && above->IsPowered() && !beside->IsPowered());
+    for (auto& wire : {through, branch}) stored.emplace_back().Load("wire/" + wire->drawnFileName);
+    for (auto& wire : {branch, through}) wire->DestroyDrawingObject();
+    Step();
+    ASSERT_FALSE(end->IsPowered() || above->IsPowered());
+
+    for (auto& wire : stored) manager->CreateWireDrawing(DrawingType::Wire, wire);
+    Run(2);
+    for (auto& thing : {middle, end, above})
+        EXPECT_TRUE(thing->IsPowered() && thing->IsConnectedToPowerSource()) << thing->object.name;
+    EXPECT_FALSE(beside->IsPowered());
+}
+
 TEST_F(WiresTest, ASavedWireReturnsToItsOwnTerminalOfSeveral) {
     auto second = above->terminals[0];
     above->DestroyNow();
