@@ -20,7 +20,14 @@ Bundle::~Bundle() {
 
 std::unique_ptr<Bundle> Bundle::Open(const std::string& file) {
     zip* archive = zip_open(file.c_str(), ZIP_RDONLY, nullptr);
-    return std::unique_ptr<Bundle>(archive ? new Bundle(archive) : nullptr);
+    if (!archive) return {};
+    std::unique_ptr<Bundle> bundle(new Bundle(archive));
+    // Each file is checked now, while a damaged bundle can still be fetched again.
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); i++) {
+        const char* name = zip_get_name(archive, i, 0);
+        if (!name || !bundle->Read(name)) return {};
+    }
+    return bundle;
 }
 
 const Bundle* Bundle::Holding(std::string_view path) {

@@ -11,7 +11,7 @@ struct zip;
 // Nothing is ever unpacked to the disk.
 class Bundle {
 public:
-    static std::unique_ptr<Bundle> Open(const std::string& file);  // none when it is missing or no archive
+    static std::unique_ptr<Bundle> Open(const std::string& file);  // none when it is missing or damaged
     ~Bundle();
 
     bool Holds(std::string_view path) const;

@@ -169,6 +169,27 @@ TEST_F(BundleTest, NeitherAWildNameNorADamagedFileDoesHarm) {
     EXPECT_FALSE(Files::Exists("AssetBundles/android/levels/level_1x2"));
 }
 
+TEST_F(BundleTest, WhatIsDamagedInTheCacheIsFetchedAgain) {
+    Begin();
+    for (std::string name : {"AssetBundleManifest", "core/intro"}) {
+        std::string path = "AssetBundles/android/" + name, whole = Files::Read(path).value();
+        std::string rotten = whole;
+        rotten.replace(whole.size() / 3, 16, 16, '?');
+        for (std::string damaged :
+             {whole.substr(0, whole.size() / 2), std::string(), rotten, std::string("[7]")}) {
+            SCOPED_TRACE(Format("{0}, {1} bytes", name, damaged.size()));
+            ASSERT_TRUE(Files::Write(path, damaged));
+            Complaints ofTheDamage;
+            Begin();
+            if (question) question->confirmButton->Click();
+            Settle();
+            EXPECT_TRUE(Find::ByName("Old title"));
+            EXPECT_TRUE(Files::Read(path) == whole);
+            ofTheDamage.Take();
+        }
+    }
+}
+
 TEST_F(BundleTest, TheBundlesTitleBeginsTheDownloadsAndShowsTheirBar) {
     AddManager();
     auto holder = SceneObject::Create();
