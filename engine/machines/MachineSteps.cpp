@@ -41,14 +41,19 @@ static Ref<StateMachine> MachineWithVariable(Object* target, const std::string& 
     throw Error("'" + WholeOf(target)->name + "' has no field or variable " + name);
 }
 
+// An inactive one is better than none: the hero, say, is hidden while the camera flies.
 static Component& FirstOfClass(const TypeInfo& wanted) {
     Component* found = nullptr;
-    Lifecycle::ForEachActive([&](SceneObject& object) {
+    auto search = [&](const SceneObject& object) {
         for (auto& component : object.Components())
             for (auto* type = component->Class().Description(); type && !found; type = type->base)
                 if (type == &wanted) found = component.get();
         return !found;
-    });
+    };
+    Lifecycle::ForEachActive(search);
+    if (found) return *found;
+    for (auto& component : Find::All<Component>(true))
+        if (!search(component->object)) break;
     if (!found) throw Error("there is no " + wanted.name + " in the scene");
     return *found;
 }
