@@ -21,6 +21,7 @@ const char* const Walkthrough::HELP = R"(A walkthrough has a step a line, as one
   expect error WORDS          such an error will be logged; any other one fails the walkthrough
   if CONDITION then STEP      which may be an include
   repeat STEP until CONDITION [within N]
+  try STEP                    goes on when it fails; a logged error counts all the same
   wait SECONDS
   picture WORDS               writes WORDS.png
 
@@ -51,6 +52,12 @@ const char* const Walkthrough::HELP = R"(A walkthrough has a step a line, as one
 static constexpr float FRAME_SECONDS = 1 / 60.0f;
 static constexpr float USUAL_PATIENCE = 20, WALKING_PATIENCE = 90;
 
+namespace {
+struct LoggedError : Error {
+    using Error::Error;
+};
+}  // namespace
+
 Walkthrough::Walkthrough(Options options)
     : options(std::move(options)), listening([this](LogLevel level, std::string_view line) {
           if (level == LogLevel::Error) errors.emplace_back(line);
@@ -72,7 +79,7 @@ void Walkthrough::CheckLog() {
     for (const std::string& error : std::exchange(errors, {})) {
         auto expected = std::ranges::find_if(expectedErrors,
                                              [&](auto& words) { return error.find(words) != error.npos; });
-        if (expected == expectedErrors.end()) throw Error("an error was logged: " + error);
+        if (expected == expectedErrors.end()) throw LoggedError("an error was logged: " + error);
         expectedErrors.erase(expected);
     }
 }
@@ -92,7 +99,7 @@ void Walkthrough::Do(ScriptLine line) {
         {"steer", &Walkthrough::Steer},   {"stroke", &Walkthrough::Stroke},
         {"circle", &Walkthrough::Circle}, {"push", &Walkthrough::Push},
         {"key", &Walkthrough::Key},       {"type", &Walkthrough::Type},
-        {"wheel", &Walkthrough::Wheel}};
+        {"wheel", &Walkthrough::Wheel},   {"try", &Walkthrough::Try}};
     auto step = STEPS.find(line.Word());
     if (step == STEPS.end()) throw Error("there is no such step");
     (this->*step->second)(line);
@@ -151,6 +158,16 @@ void Walkthrough::Repeat(ScriptLine& line) {
         if (frames >= last) throw Error(instead);
         Do(step);
         Frame();
+    }
+}
+
+void Walkthrough::Try(ScriptLine& line) {
+    try {
+        Do(line.Cut());
+    } catch (const LoggedError&) {
+        throw;
+    } catch (const Error& error) {
+        LOG_INFO("{0} was tried in vain: {1}", line.Text(), error.what());
     }
 }
 

@@ -34,6 +34,7 @@ private:
     void Expect(ScriptLine& line);
     void If(ScriptLine& line);
     void Repeat(ScriptLine& line);
+    void Try(ScriptLine& line);
     void Wait(ScriptLine& line);
     void Picture(ScriptLine& line);
     void Click(ScriptLine& line);

@@ -68,5 +68,6 @@ TEST_F(WalkthroughTest, FailsForWhatIsNotSoOrNotUnderstood) {
 TEST_F(WalkthroughTest, FailsOnALoggedErrorUnlessItIsExpected) {
     open->clicked.AddListener({}, [](Nothing) { throw Error("out of ink"); });
     EXPECT_THAT(Play("click Open"), testing::HasSubstr("out of ink"));
+    EXPECT_THAT(Play("try click Nothing\ntry click Open"), testing::HasSubstr("out of ink"));
     EXPECT_EQ(Play("expect error out of ink\nclick Open"), "");
 }
