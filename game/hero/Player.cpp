@@ -194,6 +194,9 @@ void Player::Deactivate() {
     for (auto* flag :
          {&InCorruptionVolume, &InCorruptionNegateVolume, &TakingLavaDamage, &InIceVolume, &InHeatZone})
         *flag = false;
+    // Nor does a find or a flight that the player has left half way.
+    playerCollecting = false;
+    CutSceneInvincible = false;
     // Until it spawns there, it waits at the next scene's origin, which may be a river or nowhere.
     playerSpawned = false;
     invincibile = true;

@@ -133,6 +133,8 @@ TEST_F(HerosLife, InTheNextSceneTheSameHeroIsRidOfTheLastAndObeysAgain) {
     hero->TakingLavaDamage = true;
     Hit(DamageSource::Poison);
     hero->PM_BeginLogAnimation(SceneObject::Create("Log"));
+    hero->playerCollecting = true;
+    hero->CutSceneInvincible = true;
     hero->Deactivate();
     Scenes::Load("Level_9x2");
     Run(0.2f);
@@ -145,6 +147,9 @@ TEST_F(HerosLife, InTheNextSceneTheSameHeroIsRidOfTheLastAndObeysAgain) {
     Tap(there);
     Run(1.5f);
     EXPECT_LT(Distance(Feet(), there), 1);
+    EXPECT_FALSE(hero->playerCollecting) << "or every creature would stand still";
+    Hit(DamageSource::Generic, 5);
+    EXPECT_EQ(hero->health, 25);
 }
 
 TEST_F(HerosLife, WaterInTheNextSceneDoesNotSendItBackToWhereItWasInTheLast) {
