@@ -178,12 +178,13 @@ void SketchbookMenu::ToggleActive(bool active) {
     if (focusedGridEntry) Selection::Select(&focusedGridEntry->object);  // the keys start there
 }
 
-// Heroes may always be drawn; everything else needs its blueprint.
+// Heroes may always be drawn. Everything else needs its blueprint, or a first drawing from the village.
 void SketchbookMenu::ShowSketchTabs() {
     auto owned = CollectBlueprint::GetBlueprintsPlayerHas();
     for (auto& tab : uibSketchTabs)
         SetShown(tab, tab->type == BlueprintType::Rararadi ||
-                          std::ranges::count(owned, tab->sketchDrawingType) > 0);
+                          std::ranges::count(owned, tab->sketchDrawingType) > 0 ||
+                          PlayerData::Instance().HasADrawingOfType(tab->sketchDrawingType));
 }
 
 void SketchbookMenu::ToggleMenu() {

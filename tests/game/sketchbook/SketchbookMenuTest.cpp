@@ -42,6 +42,8 @@ TEST_F(SketchbookTest, EveryKindComesBackAndLookingChoosesNothing) {
     }
     EXPECT_EQ(OnPage(), (Names{"Al", "Bo"}));
     EXPECT_EQ(OnPage(Kind::Tree), Names{"Oak"});
+    EXPECT_TRUE(Find::ByName("Tree tab"));  // though there is no blueprint for it
+    EXPECT_FALSE(Find::ByName("Building tab"));
     ShowPage(Kind::RararadiPro);
     book->CloseSketchbook();
     EXPECT_EQ(Player::GetLastSketchbookDrawingType(), Kind::Rararadi);
