@@ -95,15 +95,19 @@ TEST_F(GameDialogsTest, AFilmForHealthBeginsACooldownThatIsKept) {
     Press("Watch");
     EXPECT_EQ(WordsOnTopDialog("Title"), Localization::Get("Dialogs/DeathMenu_AdFail_Title"));
     Press("OK");
+    EXPECT_EQ(Time::Scale(), 0) << "nothing may hurt the hero meanwhile";
     network.hasAds = true;
     Press("Watch");
     Run(4);
     EXPECT_EQ(WordsOnTopDialog("Message"), Localization::Get("Dialogs/Rewarded_Ad_Health_Complete"));
-    Press("OK");
+    Press("Ok");
+    EXPECT_EQ(Time::Scale(), 1);
 
     dialogs->ShowRewardedAdHealthDialog();
     EXPECT_FALSE(OnTopDialog<Button>("Watch")->CanInteract());
     EXPECT_THAT(WordsOnTopDialog("Clock"), testing::MatchesRegex("05:00:00|04:59:5."));
+    Press("CloseButton");
+    EXPECT_EQ(Time::Scale(), 1);
 }
 
 TEST_F(GameDialogsTest, SilenceAndWaitingPageEndWithTheDialogThatPlaysTheAd) {
