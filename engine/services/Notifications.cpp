@@ -21,9 +21,14 @@ std::unique_ptr<Notifications> Notifications::MakeLocal() { return std::make_uni
 std::vector<Notification> LocalNotifications::Rows() {
     std::vector<Notification> rows;
     auto text = Files::ReadOrSetAside(NOTIFICATIONS_FILE);
-    if (!text || ReadRecord(*text, rows)) return rows;
+    if (!text) return rows;
+    bool readable = ReadRecord(*text, rows);
+    size_t damaged = std::erase_if(rows, [](auto& row) { return row.channel.empty(); });
+    if (readable && damaged == 0) return rows;
     Files::SetAside(NOTIFICATIONS_FILE);
-    return {};
+    if (!rows.empty() && !Files::Write(NOTIFICATIONS_FILE, WriteRecord(rows, true)))
+        LOG_WARNING("The intact notifications are lost too");
+    return rows;
 }
 
 bool LocalNotifications::Send(const Notification& notification) {
