@@ -2,8 +2,10 @@
 
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Loop.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/WorldTaps.h"
 
@@ -33,6 +35,14 @@ Ref<SceneObject> Nearest(Ref<SceneObject> object) {
         for (auto& component : object->Components())
             if (component->IsEnabled() && dynamic_cast<Listener*>(component.get())) return object;
     return {};
+}
+
+// Keys reach what a finger could: nothing behind a dialog, but all of a list that can be scrolled.
+bool KeysReach(const SceneObject& object) {
+    auto list = object.GetComponentInParent<ScrollView>();
+    const SceneObject& seen = list ? list->object : object;
+    auto area = seen.GetComponent<Rectangle>();
+    return !area || Pointer::WhereItReaches(*area, seen);
 }
 }  // namespace
 
@@ -186,7 +196,7 @@ void Interface::StepKeys() {
         Tell<SelectionListener>(selected, "OnMove", [&](auto& one) { used |= one.OnMove(way.direction); });
         if (!used) Move(way.direction);
     }
-    if (Input::WentDown("Return") || Input::WentDown("Pad A"))
+    if ((Input::WentDown("Return") || Input::WentDown("Pad A")) && selected && KeysReach(*selected))
         Tell<SelectionListener>(selected, "OnConfirm", [](auto& one) { one.OnConfirm(); });
 }
 
@@ -207,7 +217,9 @@ void Interface::Move(Vector2 direction) {
         if (!area || !control->CanInteract() || &control->object == selected.Get()) continue;
         Vector2 way = center(*area) - start;
         float score = Dot(way, direction) / std::max(way.SquaredLength(), 1e-3f);
-        if (score > bestScore) best = &control->object, bestScore = score;
+        if (score <= bestScore || !KeysReach(control->object)) continue;
+        best = &control->object;
+        bestScore = score;
     }
     if (best) Selection::Select(best, true);
 }
@@ -252,4 +264,16 @@ void Selection::Select(Ref<SceneObject> object, bool byMove) {
     Tell<SelectionListener>(before, "OnDeselect", [](auto& one) { one.OnDeselect(); });
     if (interface.selected == object)  // unless the old one selected something else
         Tell<SelectionListener>(object, "OnSelect", [byMove](auto& one) { one.OnSelect(byMove); });
+}
+
+std::optional<Vector2> Pointer::WhereItReaches(const Rectangle& area, const SceneObject& object) {
+    constexpr Vector2 TRIED[] = {{0.5f, 0.5f}, {0.5f, 0.8f}, {0.5f, 0.2f}, {0.2f, 0.5f}, {0.8f, 0.5f}};
+    for (Vector2 share : TRIED) {
+        Vector2 pixel = area.ShareToScreen(share);
+        if (!Rect::FromCorners({}, Graphics::ScreenSize()).Contains(pixel)) continue;
+        auto under = Under(pixel);
+        for (auto above = under.empty() ? nullptr : under.front(); above; above = above->Parent())
+            if (above.Get() == &object) return pixel;
+    }
+    return {};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/core/Object.h"
@@ -7,6 +8,7 @@
 #include "engine/input/Input.h"
 
 class Camera;
+class Rectangle;
 
 // What a finger or the mouse does to the interface.
 struct PointerEvent {
@@ -59,6 +61,8 @@ namespace Pointer {
 bool IsOverInterface(int finger = Input::MOUSE_FINGER);
 // Everything under a point of the screen, topmost first, over all canvases.
 std::vector<Ref<SceneObject>> Under(Vector2 screenPoint);
+// A pixel of the area at which a finger meets the object or a part of it; none when it is covered.
+std::optional<Vector2> WhereItReaches(const Rectangle& area, const SceneObject& object);
 
 // From inside OnBeginDrag: the rest of this drag goes to the next one above that handles drags.
 void PassDragOn(const PointerEvent& event, const SceneObject& from);

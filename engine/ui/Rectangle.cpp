@@ -1,6 +1,7 @@
 #include "engine/ui/Rectangle.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/LayoutGroup.h"
@@ -196,6 +197,13 @@ std::optional<Vector2> Rectangle::OnRay(const Ray& ray) const {
     Vector3 offset = ray.At(distance) - from;
     float square = normal.SquaredLength();
     return Vector2{Dot(Cross(offset, up), normal) / square, Dot(Cross(right, offset), normal) / square};
+}
+
+Vector2 Rectangle::ShareToScreen(Vector2 share) const {
+    Vector3 point = transform.PointToWorld(Area().Min() + Area().Size() * share);
+    auto canvas = GetCanvas();
+    auto camera = canvas ? canvas->GetCamera() : nullptr;
+    return (camera ? camera->WorldToScreen(point) : point).XY();
 }
 
 bool Rectangle::ContainsScreen(Vector2 point) const {

@@ -57,6 +57,7 @@ public:
 
     // The point of its own space under a point of the screen; nothing when its plane is not under there.
     std::optional<Vector2> FromScreen(Vector2 point) const;
+    Vector2 ShareToScreen(Vector2 share) const;  // of its area, from the lower left
     bool ContainsScreen(Vector2 point) const;
     std::optional<Vector2> OnRay(const Ray& ray) const;
 

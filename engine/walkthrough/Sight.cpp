@@ -88,14 +88,6 @@ std::optional<Vector2> Sight::OnScreen(Vector3 point) {
     return seen.XY();
 }
 
-static Vector2 PixelOfShare(const Rectangle& rectangle, Vector2 share) {
-    Rect area = rectangle.Area();
-    Vector3 point = rectangle.transform.PointToWorld(area.Min() + area.Size() * share);
-    auto canvas = rectangle.GetCanvas();
-    auto camera = canvas ? canvas->GetCamera() : nullptr;
-    return (camera ? camera->WorldToScreen(point) : point).XY();
-}
-
 Vector3 Sight::Spot::InWorld() const {
     if (!offset) return BoundsOf(*object).center;
     Vector3 right = RequireCamera().transform.Right();
@@ -105,28 +97,16 @@ Vector3 Sight::Spot::InWorld() const {
 Vector2 Sight::Spot::Pixel() const {
     Vector2 share = offset.value_or(Vector2{0.5f, 0.5f});
     if (!object.Id()) return Graphics::ScreenSize() * share;
-    if (auto rectangle = object->GetComponent<Rectangle>()) return PixelOfShare(*rectangle, share);
+    if (auto rectangle = object->GetComponent<Rectangle>()) return rectangle->ShareToScreen(share);
     auto pixel = OnScreen(InWorld());
     if (!pixel) throw Error(object->name + " is not on the screen");
     return *pixel;
 }
 
-static bool IsAtOrBelow(Ref<SceneObject> object, const SceneObject& top) {
-    while (object && object.Get() != &top) object = object->Parent();
-    return bool(object);
-}
-
 std::optional<Vector2> Sight::Reachable(const SceneObject& object) {
-    constexpr Vector2 TRIED[] = {{0.5f, 0.5f}, {0.5f, 0.8f}, {0.5f, 0.2f}, {0.2f, 0.5f}, {0.8f, 0.5f}};
     auto rectangle = object.GetComponent<Rectangle>();
     auto control = object.GetComponentInParent<Control>();
     if (!rectangle || !Shows(object) || (control && !control->CanInteract())) return {};
 
-    for (Vector2 share : TRIED) {
-        Vector2 pixel = PixelOfShare(*rectangle, share);
-        if (!IsInsideScreen(pixel)) continue;
-        auto under = Pointer::Under(pixel);
-        if (!under.empty() && IsAtOrBelow(under.front(), control ? control->object : object)) return pixel;
-    }
-    return {};
+    return Pointer::WhereItReaches(*rectangle, control ? control->object : object);
 }

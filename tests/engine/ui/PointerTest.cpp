@@ -57,7 +57,7 @@ TEST_F(PointerTest, TheTopmostOneHearsIt) {
     EXPECT_EQ(Pointer::Under({150, 50}), (std::vector<Ref<SceneObject>>{a, b}));
     auto front = MakeCanvas();
     front->order = 1;
-    auto cover = Make<Image>("cover", {0, 0, 10, 10}, &front->object);
+    Make<Image>("cover", {0, 0, 10, 10}, &front->object);
     EXPECT_EQ(Pointer::Under({5, 5}), (std::vector<Ref<SceneObject>>{&cover->object, a}));
     cover->catchesPointer = false;
     EXPECT_EQ(Pointer::Under({5, 5}), (std::vector<Ref<SceneObject>>{a}));
@@ -121,4 +121,19 @@ TEST_F(PointerTest, OneControlIsSelectedAtATime) {
     first->Select();
     first->object.SetActive(false);
     EXPECT_EQ(Selection::Current(), nullptr);
+}
+
+TEST_F(PointerTest, KeysReachNoControlThatIsCovered) {
+    auto near = Make<Button>("near", {400, 400, 100, 100}), far = Make<Button>("far", {800, 400, 100, 100});
+    Make<Button>("behind", {600, 400, 100, 100});
+    Make<Image>("cover", {550, 350, 200, 200});
+    int clicks = 0;
+    far->clicked.AddListener({}, [&](Nothing) { clicks++; });
+    near->Select();
+    Key("Right");
+    Key("Return");
+    EXPECT_EQ(clicks, 1);
+    Make<Image>("dialog", {750, 350, 200, 200});
+    Key("Return");
+    EXPECT_EQ(clicks, 1);
 }
