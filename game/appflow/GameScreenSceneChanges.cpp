@@ -1,4 +1,5 @@
 #include "engine/core/Scene.h"
+#include "engine/core/Template.h"
 #include "engine/loading/Preload.h"
 #include "engine/services/Hardware.h"
 #include "game/appflow/GameScreen.h"
@@ -25,6 +26,11 @@ static void DeactivateHero() {
 static void CoverScene() {
     if (auto sounds = FMODController::Instance()) sounds->TurnOffSounds();
     LevelLoader::BlackoutShow();
+}
+
+// A scene that is about to go takes no more touches: what they opened would outlive it.
+static void ShieldScene() {
+    if (auto shield = Resources::Load<Template>("Interface/Shield")) shield->Instantiate();
 }
 
 static void FadeOutMusic() {
@@ -111,6 +117,7 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
 void GameScreen::LoadSceneWithLoadingScreenAndTransition(std::string scene) {
     AssetBundleManager::Prepare(Constants::Scene_Transition, this, [this, scene] {
         tryingToLoad = true;
+        ShieldScene();
         NextScene::nextScene = scene;
         PreloadScene(scene, dialogController);
         After(0.5f, ClockKind::Real).Subscribe(this, [this] {
