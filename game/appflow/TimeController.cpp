@@ -11,15 +11,19 @@
 
 namespace TimeController {
 
+static bool resumeIsOwed = false;
+
 float TimeScale() { return Time::Scale(); }
 
 void SetTimeScale(float scale) {
     LOG_INFO("[Time] SetTimeScale to {0:0.00}", scale);
+    resumeIsOwed = false;
     Time::SetScale(scale);
 }
 
 void StopTime(std::string_view from) {
     LOG_INFO("[Time] StopTime from {0}", from);
+    resumeIsOwed = false;
     if (TimeScale() <= 0) {
         LOG_INFO("[Time] StopTime time already stopped");
         return;
@@ -35,7 +39,12 @@ void SlowTime(std::string_view from) {
 
 void ResumeTime(std::string_view from, bool force) {
     LOG_INFO("[Time] ResumeTime from {0}", from);
-    if (CanResumeTime() || force) SetTimeScale(1);
+    if (CanResumeTime() || force) return SetTimeScale(1);
+    resumeIsOwed = TimeScale() < 1;
+}
+
+void ResumeIfOwed(std::string_view from) {
+    if (resumeIsOwed) ResumeTime(from);
 }
 
 static const char* WhyTimeStands() {

@@ -12,6 +12,7 @@ void StopTime(std::string_view from);
 // These two are refused while something is open for which the world has to stand still.
 void SlowTime(std::string_view from);
 void ResumeTime(std::string_view from, bool force = false);
+void ResumeIfOwed(std::string_view from);  // it was refused, and whoever asked will not ask again
 
 bool CanResumeTime();
 bool CanStopTime();

@@ -6,6 +6,7 @@
 #include "engine/core/Template.h"
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
+#include "game/appflow/TimeController.h"
 #include "game/audio/FMODController.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/dialogs/NotificationDialogBox.h"
@@ -65,6 +66,7 @@ void DialogController::DialogOpened(DialogType type, Ref<Dialog> dialog) {
 bool DialogController::DialogClosed(DialogType type) {
     bool wasThere = currentDialogs.erase(type) > 0;
     if (auto sound = FMODController::Instance(); sound && !AnyDialogsOpen()) sound->DialogClosed();
+    TimeController::ResumeIfOwed("DialogController:DialogClosed");
     return wasThere;
 }
 
