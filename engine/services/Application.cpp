@@ -65,11 +65,16 @@ static bool IsWebAddress(std::string_view address) {
            std::all_of(address.begin(), address.end(), printable);
 }
 
+static bool browserIsSpared = false;
+
+void Application::SpareBrowser() { browserIsSpared = true; }
+
 bool Application::OpenLink(std::string_view address) {
     if (!IsWebAddress(address)) {
         LOG_WARNING("This is no link to a web page: {0}", address);
         return false;
     }
+    if (browserIsSpared) return true;
     std::string text(address);
     // The opener may stay as long as the browser: a child of its own starts it, so that nobody waits.
     pid_t child = fork();

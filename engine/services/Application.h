@@ -15,6 +15,7 @@ std::string SystemLanguage();  // "en", "en-GB", "zh-CN", …
 std::string UsualDataFolder(std::string_view product);  // where this system keeps a player's files
 
 bool OpenLink(std::string_view address);  // http and https only, without a shell; false when refused
+void SpareBrowser();                      // from now on links are only checked: no person is playing
 void Quit();
 
 // Answers of outside services wait here and are given from the frame loop, in order. What is added

@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Time.h"
 #include "engine/data/Files.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/walkthrough/Script.h"
@@ -95,8 +96,13 @@ Condition ReadCondition(ScriptLine& line) {
         return [words = line.Word()] { return Unless(Sight::TextShows(words), "no text says so"); };
     if (line.Take("sound")) {
         return [path = line.Word()] {
-            return Unless(std::ranges::any_of(Audio::InstancesOf(path), &EventInstance::IsPlaying), "it is silent");
+            return Unless(std::ranges::any_of(Audio::InstancesOf(path), &EventInstance::IsPlaying),
+                          "it is silent");
         };
+    }
+    if (line.Take("time")) {
+        if (!line.Take("runs")) throw Error("\"runs\" has to follow \"time\"");
+        return [] { return Unless(Time::Scale() == 1, Format("its scale is {0}", Time::Scale())); };
     }
     if (line.Take("file"))
         return [path = line.Word()] { return Unless(Files::Exists(path), "it is missing"); };

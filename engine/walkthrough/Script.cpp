@@ -74,9 +74,13 @@ void ScriptLine::ExpectEnd() const {
     if (!AtEnd()) throw Error(Format("\"{0}\" means nothing here", Peek()));
 }
 
-static std::optional<std::string> FileIncludedByIf(ScriptLine line) {
-    if (!line.Take("if")) return {};
-    line.Cut("then");
+static std::optional<std::string> FileIncludedWithin(ScriptLine line) {
+    if (line.Take("if"))
+        line.Cut("then");
+    else if (line.Take("stroll"))
+        line.Cut("else");
+    else if (!line.Take("repeat"))
+        return {};
     if (!line.Take("include")) return {};
     return line.Word();
 }
@@ -99,7 +103,7 @@ static void ReadScriptFile(const std::filesystem::path& path, Script& script, in
         } else if (line.Take("start")) {
             script.sittings.push_back({line.Rest()});
         } else {
-            if (auto name = FileIncludedByIf(line)) {
+            if (auto name = FileIncludedWithin(line)) {
                 Script part{.from = {}, .sittings = {Sitting{}}};
                 ReadScriptFile(path.parent_path() / (*name + ".txt"), part, depth + 1);
                 line.included = std::move(part.sittings.front().lines);

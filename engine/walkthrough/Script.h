@@ -24,7 +24,7 @@ public:
     ScriptLine Cut(std::string_view upTo = {});  // the words before that one, or all, as a line of their own
     void ExpectEnd() const;
 
-    std::vector<ScriptLine> included;  // by "if CONDITION then include FILE"
+    std::vector<ScriptLine> included;  // by the "include FILE" that is a part of this step
 
 private:
     struct Token {

@@ -10,6 +10,7 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Pointer.h"
+#include "engine/walkthrough/Fumbler.h"
 
 const char* const Walkthrough::HELP = R"(A walkthrough has a step a line, as one would tell a friend:
 
@@ -19,7 +20,7 @@ const char* const Walkthrough::HELP = R"(A walkthrough has a step a line, as one
   until CONDITION [within N]  waits, for 20 seconds unless it says otherwise
   expect CONDITION            it is so now
   expect error WORDS          such an error will be logged; any other one fails the walkthrough
-  if CONDITION then STEP      which may be an include
+  if CONDITION then STEP      which may be an include, as in a repeat or a stroll
   repeat STEP until CONDITION [within N]
   try STEP                    goes on when it fails; a logged error counts all the same
   wait SECONDS
@@ -37,12 +38,17 @@ const char* const Walkthrough::HELP = R"(A walkthrough has a step a line, as one
   key NAME [SECONDS]          Space, Escape, Return, Left, A ...
   type WORDS
   wheel AMOUNT
+  fumble SECONDS [sparing NAME...]
+                              a careless player's taps, strokes and keys, by the seed; never on those
+                              controls and keys. If they end the game, the next step is the next start
+  dismiss NAME...             clicks the first of them that can be reached, until none can for a second
+  stroll [else STEP]          taps around the hero, who has to walk a few steps; the step comes between tries
 
   NAME       of an active object, or the words of a text: Farmer, "Rain pencil", Dialog/Yes, Slot#2
   PLACE      NAME, or NAME @X,Y: on a canvas in shares of its rectangle from the lower left, in the world in
              units along the ground, right and up the screen. "screen" is the whole screen; @X,Y alone goes by
              the name before it
-  CONDITION  scene NAME | text WORDS | sound PATH | file PATH | no CONDITION
+  CONDITION  scene NAME | text WORDS | sound PATH | file PATH | time runs | no CONDITION
              NAME shows | NAME is gone | NAME is [not] STATE, of its state machine
              NAME is near [N] NAME | NAME is far [N] from NAME
              NAME.member is [not | above | below] VALUE: a described field, a const operation, or a
@@ -65,6 +71,7 @@ Walkthrough::Walkthrough(Options options)
 
 void Walkthrough::Play(const std::vector<ScriptLine>& lines) {
     for (const ScriptLine& line : lines) {
+        if (fumbledOut) return;
         try {
             Do(line);
         } catch (const Error& error) {
@@ -91,19 +98,26 @@ void Walkthrough::Finish() {
 
 void Walkthrough::Do(ScriptLine line) {
     static const std::map<std::string, void (Walkthrough::*)(ScriptLine&)> STEPS = {
-        {"until", &Walkthrough::Until},   {"expect", &Walkthrough::Expect},
-        {"if", &Walkthrough::If},         {"repeat", &Walkthrough::Repeat},
-        {"wait", &Walkthrough::Wait},     {"picture", &Walkthrough::Picture},
-        {"click", &Walkthrough::Click},   {"hold", &Walkthrough::Hold},
-        {"tap", &Walkthrough::Tap},       {"go", &Walkthrough::Go},
-        {"steer", &Walkthrough::Steer},   {"stroke", &Walkthrough::Stroke},
-        {"circle", &Walkthrough::Circle}, {"push", &Walkthrough::Push},
-        {"key", &Walkthrough::Key},       {"type", &Walkthrough::Type},
-        {"wheel", &Walkthrough::Wheel},   {"try", &Walkthrough::Try}};
+        {"until", &Walkthrough::Until},     {"expect", &Walkthrough::Expect},
+        {"if", &Walkthrough::If},           {"repeat", &Walkthrough::Repeat},
+        {"wait", &Walkthrough::Wait},       {"picture", &Walkthrough::Picture},
+        {"click", &Walkthrough::Click},     {"hold", &Walkthrough::Hold},
+        {"tap", &Walkthrough::Tap},         {"go", &Walkthrough::Go},
+        {"steer", &Walkthrough::Steer},     {"stroke", &Walkthrough::Stroke},
+        {"circle", &Walkthrough::Circle},   {"push", &Walkthrough::Push},
+        {"key", &Walkthrough::Key},         {"type", &Walkthrough::Type},
+        {"wheel", &Walkthrough::Wheel},     {"fumble", &Walkthrough::Fumble},
+        {"dismiss", &Walkthrough::Dismiss}, {"stroll", &Walkthrough::Stroll},
+        {"try", &Walkthrough::Try}};
     auto step = STEPS.find(line.Word());
     if (step == STEPS.end()) throw Error("there is no such step");
     (this->*step->second)(line);
     line.ExpectEnd();
+}
+
+void Walkthrough::DoWithin(const ScriptLine& line, ScriptLine step) {
+    if (step.Take("include")) return Play(line.included);
+    Do(step);
 }
 
 void Walkthrough::Frame() {
@@ -145,9 +159,7 @@ void Walkthrough::If(ScriptLine& line) {
     Condition condition = ReadCondition(line);
     if (!line.Take("then")) throw Error("\"then\" is missing");
     ScriptLine step = line.Cut();
-    if (!condition().empty()) return;
-    if (step.Take("include")) return Play(line.included);
-    Do(step);
+    if (condition().empty()) DoWithin(line, step);
 }
 
 void Walkthrough::Repeat(ScriptLine& line) {
@@ -156,7 +168,8 @@ void Walkthrough::Repeat(ScriptLine& line) {
     int last = frames + int(ReadPatience(line) / FRAME_SECONDS);
     for (std::string instead = condition(); !instead.empty(); instead = condition()) {
         if (frames >= last) throw Error(instead);
-        Do(step);
+        DoWithin(line, step);
+        if (fumbledOut) return;
         Frame();
     }
 }
@@ -395,4 +408,70 @@ void Walkthrough::Type(ScriptLine& line) {
 void Walkthrough::Wheel(ScriptLine& line) {
     Input::Feed({.kind = Input::Happening::Wheel, .amount = line.Number()});
     Frame();
+}
+
+void Walkthrough::Fumble(ScriptLine& line) {
+    float seconds = line.Number();
+    LOG_INFO("[Fumbler] begins, for {0} seconds", seconds);
+    int last = frames + int(seconds / FRAME_SECONDS);
+    Fumbler fumbler(line.Take("sparing") ? line.Rest() : std::vector<std::string>{});
+    while (frames < last && !Loop::Get().Quitting()) {
+        fumbler.Act();
+        Frame();
+    }
+    while (!Loop::Get().Quitting() && fumbler.WindUp()) Frame();
+    fumbledOut = Loop::Get().Quitting();
+}
+
+static std::optional<Vector2> FirstReachable(const std::vector<std::string>& names) {
+    for (const std::string& name : names)
+        for (auto& object : Sight::Named(name))
+            if (auto pixel = Sight::Reachable(*object)) return pixel;
+    return {};
+}
+
+void Walkthrough::Dismiss(ScriptLine& line) {
+    constexpr float BETWEEN_LOOKS = 0.5f;
+    constexpr int CALM_LOOKS = 3;
+    std::vector<std::string> names = line.Rest();
+    int last = frames + int(WALKING_PATIENCE / FRAME_SECONDS);
+    for (int calm = 0; calm < CALM_LOOKS; calm++) {
+        if (frames >= last) throw Error("it does not go away");
+        Pass(BETWEEN_LOOKS);
+        auto pixel = FirstReachable(names);
+        if (!pixel) continue;
+        Touch({*pixel});
+        calm = -1;
+    }
+}
+
+// In one direction after the other, as some of them are barred; by a tap, and by a finger that stays.
+bool Walkthrough::HeroWalks() {
+    constexpr Vector2 AROUND[] = {{0, -8}, {10, 0}, {-10, 0}, {0, 14}, {8, -6}, {-8, -6}, {8, 10}, {-8, 10}};
+    constexpr float FEW_STEPS = 3, SECONDS_EACH = 0.7f;
+    auto walker = Find::ByTag(options.walkerTag);
+    if (!walker) return false;
+    Vector3 start = walker->transform.Position();
+    for (float rest : {0.0f, SECONDS_EACH}) {
+        for (Vector2 offset : AROUND) {
+            auto pixel = Sight::OnScreen(Sight::Spot{walker, offset}.InWorld());
+            if (!pixel || !Pointer::Under(*pixel).empty()) continue;
+            Touch({*pixel}, rest);
+            Pass(SECONDS_EACH - rest);
+            if (!walker || !walker->IsActive()) return false;
+            if (GroundDistance(walker->transform.Position(), start) >= FEW_STEPS) return true;
+        }
+    }
+    return false;
+}
+
+void Walkthrough::Stroll(ScriptLine& line) {
+    bool persists = line.Take("else");
+    ScriptLine remedy = persists ? line.Cut() : line;
+    int last = frames + int(WALKING_PATIENCE / FRAME_SECONDS);
+    while (!HeroWalks()) {
+        if (!persists || frames >= last) throw Error("the hero does not obey");
+        DoWithin(line, remedy);
+        Frame();
+    }
 }

@@ -29,6 +29,7 @@ public:
 
 private:
     void Do(ScriptLine line);
+    void DoWithin(const ScriptLine& line, ScriptLine step);
 
     void Until(ScriptLine& line);
     void Expect(ScriptLine& line);
@@ -48,6 +49,9 @@ private:
     void Key(ScriptLine& line);
     void Type(ScriptLine& line);
     void Wheel(ScriptLine& line);
+    void Fumble(ScriptLine& line);
+    void Dismiss(ScriptLine& line);
+    void Stroll(ScriptLine& line);
 
     void CheckLog();
     void Frame();
@@ -56,10 +60,12 @@ private:
     Vector2 AwaitReachable(const std::string& name);
     void Touch(const std::vector<Vector2>& corners, float restSeconds = 0);
     void WalkTo(ScriptLine& line, const std::function<void(const std::vector<Vector3>& way)>& advance);
+    bool HeroWalks();
     void WritePicture(const std::string& name);
 
     Options options;
     int frames = 0;
+    bool fumbledOut = false;                  // of the game, which is a player's right
     std::vector<std::string> errors;          // logged, and not yet accounted for
     std::vector<std::string> expectedErrors;  // words of those that have to come
     Log::Listening listening;

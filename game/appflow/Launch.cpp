@@ -189,6 +189,7 @@ void PlaySitting(const Sitting& sitting, const Switches& switches) {
 void PlayScript(Switches switches) {
     namespace fs = std::filesystem;
     Script script = Script::Read(switches.script);
+    Application::SpareBrowser();
     if (!switches.seed) switches.seed = 1;
     if (switches.out.empty()) switches.out = "build/play" / fs::path(switches.script).stem();
     if (switches.data.empty()) {

@@ -14,6 +14,8 @@ REFLECT(FMODController) {
     FIELD(gamePlayPauseEventEmitter);
     FIELD(sfxOnEventEmitter);
     FIELD(sfxOffEventEmitter);
+    OPERATION(AllowSound);
+    OPERATION(MasterMute);
     OPERATION(TurnOnSounds);
     OPERATION(TurnOffSounds);
     OPERATION(StopAllFMODSounds);

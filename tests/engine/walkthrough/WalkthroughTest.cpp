@@ -58,6 +58,8 @@ TEST_F(WalkthroughTest, FailsForWhatIsNotSoOrNotUnderstood) {
         {"expect Open.interactable is false", "it is true"},
         {"expect Open.colour is red", "has no colour"},
         {"expect error never", "never logged"},
+        {"stroll", "does not obey"},
+        {"dismiss Open", "does not go away"},
         {"jump", "no such step"},
         {"click Open twice", "means nothing"},
         {"repeat wait 1 until text Nowhere within 3", "no text says so"},
@@ -70,4 +72,14 @@ TEST_F(WalkthroughTest, FailsOnALoggedErrorUnlessItIsExpected) {
     EXPECT_THAT(Play("click Open"), testing::HasSubstr("out of ink"));
     EXPECT_THAT(Play("try click Nothing\ntry click Open"), testing::HasSubstr("out of ink"));
     EXPECT_EQ(Play("expect error out of ink\nclick Open"), "");
+}
+
+TEST_F(WalkthroughTest, FumblesAtEveryControlButThoseThatAreSpared) {
+    EXPECT_EQ(Play("fumble 20 sparing Second Return"), "");
+    EXPECT_TRUE(second->object.IsActive());
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(Play("fumble 20"), "");
+    EXPECT_GT(clicks, 0);
+    second->clicked.AddListener({}, [](Nothing) { throw Error("out of ink"); });
+    EXPECT_THAT(Play("fumble 20"), testing::HasSubstr("out of ink"));
 }
