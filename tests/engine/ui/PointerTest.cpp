@@ -57,7 +57,7 @@ TEST_F(PointerTest, TheTopmostOneHearsIt) {
     EXPECT_EQ(Pointer::Under({150, 50}), (std::vector<Ref<SceneObject>>{a, b}));
     auto front = MakeCanvas();
     front->order = 1;
-    Make<Image>("cover", {0, 0, 10, 10}, &front->object);
+    auto cover = Make<Image>("cover", {0, 0, 10, 10}, &front->object);
     EXPECT_EQ(Pointer::Under({5, 5}), (std::vector<Ref<SceneObject>>{&cover->object, a}));
     cover->catchesPointer = false;
     EXPECT_EQ(Pointer::Under({5, 5}), (std::vector<Ref<SceneObject>>{a}));
@@ -107,6 +107,7 @@ TEST_F(PointerTest, OneControlIsSelectedAtATime) {
     first->object.AddComponent<Hearer>();
     second->object.AddComponent<Hearer>();
     Make<Button>("far", {800, 400, 100, 100});
+    Step();
     Selection::Select(a);
     Selection::Select(b);
     Selection::Select(b);
@@ -129,6 +130,7 @@ TEST_F(PointerTest, KeysReachNoControlThatIsCovered) {
     Make<Image>("cover", {550, 350, 200, 200});
     int clicks = 0;
     far->clicked.AddListener({}, [&](Nothing) { clicks++; });
+    Step();
     near->Select();
     Key("Right");
     Key("Return");
