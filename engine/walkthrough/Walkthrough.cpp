@@ -453,7 +453,8 @@ bool Walkthrough::HeroWalks() {
     if (!walker) return false;
     Vector3 start = walker->transform.Position();
     for (float rest : {0.0f, SECONDS_EACH}) {
-        for (Vector2 offset : AROUND) {
+        for (size_t turn = 0; turn < std::size(AROUND); turn++) {
+            Vector2 offset = AROUND[strollTaps++ % std::size(AROUND)];
             auto pixel = Sight::OnScreen(Sight::Spot{walker, offset}.InWorld());
             if (!pixel || !Pointer::Under(*pixel).empty()) continue;
             Touch({*pixel}, rest);

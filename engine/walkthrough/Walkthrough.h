@@ -65,6 +65,7 @@ private:
 
     Options options;
     int frames = 0;
+    size_t strollTaps = 0;
     bool fumbledOut = false;                  // of the game, which is a player's right
     std::vector<std::string> errors;          // logged, and not yet accounted for
     std::vector<std::string> expectedErrors;  // words of those that have to come

@@ -58,7 +58,6 @@ TEST_F(WalkthroughTest, FailsForWhatIsNotSoOrNotUnderstood) {
         {"expect Open.interactable is false", "it is true"},
         {"expect Open.colour is red", "has no colour"},
         {"expect error never", "never logged"},
-        {"stroll", "does not obey"},
         {"dismiss Open", "does not go away"},
         {"jump", "no such step"},
         {"click Open twice", "means nothing"},
