@@ -1,6 +1,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/loading/Preload.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/services/Hardware.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
@@ -19,8 +20,13 @@
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
 
+// The scene's machines halt with it: one of them may be in the middle of carrying it somewhere.
 static void DeactivateHero() {
-    if (auto hero = Player::instance) hero->Deactivate();
+    auto hero = Player::instance;
+    if (!hero) return;
+    hero->Deactivate();
+    for (auto& machine : Find::All<StateMachine>())
+        if (machine->object.GetScene() == &Scenes::Active()) machine->SetEnabled(false);
 }
 
 static void CoverScene() {

@@ -34,7 +34,8 @@ static int ChapterJustEnded() {
 }
 
 bool Story::HeroHasArrived() {
-    return Player::instance && Player::instance->AllowMovement() && !GameScreen::IsBookshelfOpen();
+    auto hero = Player::instance;
+    return hero && hero->playerSpawned.Get() && hero->AllowMovement() && !GameScreen::IsBookshelfOpen();
 }
 
 bool Story::HasBegun() {
