@@ -1,9 +1,43 @@
 #include "engine/render/RenderPass.h"
 
 #include <cstring>
+#include <span>
 
 // A mesh up to this size costs less when it is copied together with others than when it is drawn alone.
 static constexpr size_t SMALL_MESH = 128;
+
+namespace {
+// The long lists of passes that are over, for the next ones to fill: growing them anew in each frame would
+// copy them again and again, and ask the system for fresh memory.
+struct EmptiedLists {
+    std::vector<RenderPass::Vertex> vertices;
+    std::vector<uint32_t> triangles, coverTriangles;
+};
+std::vector<EmptiedLists>& SpareLists() {
+    static auto& spare = *new std::vector<EmptiedLists>;
+    return spare;
+}
+}  // namespace
+
+RenderPass::~RenderPass() {
+    constexpr size_t MOST_SPARE = 4;
+    if (vertices.capacity() == 0 || SpareLists().size() == MOST_SPARE) return;
+    vertices.clear();
+    triangles.clear();
+    coverTriangles.clear();
+    SpareLists().push_back({std::move(vertices), std::move(triangles), std::move(coverTriangles)});
+}
+
+RenderPass RenderPass::WithRoom() {
+    RenderPass pass;
+    if (SpareLists().empty()) return pass;
+    EmptiedLists& lists = SpareLists().back();
+    pass.vertices = std::move(lists.vertices);
+    pass.triangles = std::move(lists.triangles);
+    pass.coverTriangles = std::move(lists.coverTriangles);
+    SpareLists().pop_back();
+    return pass;
+}
 
 template <class T>
 static bool SameBytes(const std::vector<T>& a, const std::vector<T>& b) {
@@ -92,24 +126,39 @@ void RenderPass::Gather(const Mesh& mesh, const Matrix& place, Color color, Look
     JoinRun(calls, std::move(look), first, triangles.size());
 }
 
+// A third of a frame's work passes through here: the lists grow once, and the loops call nothing.
 void RenderPass::GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, const Matrix& place,
                             Color color) {
     uint32_t base = uint32_t(vertices.size()), count = uint32_t(mesh.vertices.size());
-    bool hasUvs = mesh.uvs.size() == count, hasColors = mesh.colors.size() == count;
-    bool isWhite = color == Color::White;
-    Color32 plain = color;
+    vertices.resize(base + count, {.color = color});
+    std::span added = std::span(vertices).subspan(base);
+
+    const float* m = place.m;
+    const Vector3 right{m[0], m[1], m[2]}, up{m[4], m[5], m[6]}, forward{m[8], m[9], m[10]};
+    const Vector3 origin = place.Position();
     for (uint32_t i = 0; i < count; i++) {
-        Color32 tint = !hasColors ? plain : isWhite ? mesh.colors[i] : Color32(mesh.colors[i] * color);
-        vertices.push_back({place.Point(mesh.vertices[i]), hasUvs ? mesh.uvs[i] : Vector2{}, tint});
+        Vector3 own = mesh.vertices[i];
+        added[i].position = right * own.x + up * own.y + forward * own.z + origin;
     }
-    size_t end = corners.size();
-    corners.resize(end + mesh.triangles.size());
+    if (mesh.uvs.size() == count)
+        for (uint32_t i = 0; i < count; i++) added[i].uv = mesh.uvs[i];
+    if (mesh.colors.size() == count) {
+        bool isWhite = color == Color::White;
+        for (uint32_t i = 0; i < count; i++)
+            added[i].color = isWhite ? mesh.colors[i] : Color32(mesh.colors[i] * color);
+    }
+
+    size_t first = corners.size();
+    corners.resize(first + mesh.triangles.size());
+    uint32_t* next = corners.data() + first;
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-        const uint32_t* corner = &mesh.triangles[i];
-        if (corner[0] >= count || corner[1] >= count || corner[2] >= count) continue;
-        for (int side = 0; side < 3; side++) corners[end++] = base + corner[side];
+        uint32_t a = mesh.triangles[i], b = mesh.triangles[i + 1], c = mesh.triangles[i + 2];
+        if (std::max({a, b, c}) >= count) continue;
+        *next++ = base + a;
+        *next++ = base + b;
+        *next++ = base + c;
     }
-    corners.resize(end);
+    corners.resize(size_t(next - corners.data()));
 }
 
 void RenderPass::CatchUpTextures() {

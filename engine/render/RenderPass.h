@@ -44,6 +44,12 @@ struct RenderPass {
         Color32 color;
     };
 
+    RenderPass() = default;
+    RenderPass(RenderPass&&) = default;
+    RenderPass& operator=(RenderPass&&) = default;
+    ~RenderPass();
+    static RenderPass WithRoom();  // empty, in the memory of an earlier one
+
     Matrix toScreen;
     std::optional<Color> background;  // none: it goes over what is there
     std::shared_ptr<const ShaderValues> shared;

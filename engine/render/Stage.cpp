@@ -114,7 +114,7 @@ void Stage::DrawScreen() {
 
 template <class Draw>
 void Stage::Record(const Camera& camera, RenderTexture& target, std::optional<Color> background, Draw draw) {
-    RenderPass recorded;
+    RenderPass recorded = RenderPass::WithRoom();
     recorded.toScreen = camera.Projection() * camera.View();
     recorded.background = background;
     recorded.shared = shared.Snapshot();
@@ -171,8 +171,10 @@ std::vector<const PlacedMesh*> Stage::MeshesFor(const Camera& camera) const {
     std::vector<const PlacedMesh*> meshes;
     for (MeshSource* source : MeshSource::All())
         if (source->IsActiveAndEnabled() && Sees(camera, source->object.layer)) source->Offer(camera, meshes);
+    Frustum frustum(pass->toScreen);
     for (const Submission& one : submissions)
-        if (Sees(camera, one.layer)) meshes.push_back(&one);
+        if (Sees(camera, one.layer) && frustum.Touches(Moved(one.mesh->KnownBounds(), one.place)))
+            meshes.push_back(&one);
     return meshes;
 }
 
@@ -194,7 +196,8 @@ std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
     std::vector<Item> items;
     for (Renderer* one : Renderer::All()) {
         if (!Sees(camera, frustum, *one) || one->IsOverlay() || one->IsDrawnByAnother()) continue;
-        Item item{one->Queue(), rank(*one), rank(*one), one, nullptr};
+        Item::Rank own = rank(*one);
+        Item item{one->Queue(), own, own, one, nullptr};
         for (const SceneObject* above = &one->object; above && !groups.empty(); above = above->Parent().Get())
             if (auto group = groups.find(above); group != groups.end())
                 item.whole = rank(*group->second, group->second->setBack);
@@ -202,7 +205,6 @@ std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
     }
     uint64_t number = uint64_t(1) << 63;  // after the renderers
     for (const PlacedMesh* one : MeshesFor(camera)) {
-        if (!frustum.Touches(Moved(one->mesh->KnownBounds(), one->place))) continue;
         Item::Rank own{0, nearness(one->place.Position()), number++};
         items.push_back({one->material->queue, own, own, nullptr, one});
     }

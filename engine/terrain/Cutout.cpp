@@ -23,6 +23,11 @@ REFLECT(GroundShadow) {
 
 static constexpr float ABOVE_THE_INK = 0.2f;
 
+static Quaternion LyingFlat() {
+    static const Quaternion TURN = Quaternion::Euler(90, TerrainMap::YAW, 0);
+    return TURN;
+}
+
 void Cutout::OnCreate() {
     material = Resources::Load<Material>("Material/Cutout");
     if (shadow && !lies && sprite && !GetComponent<GroundShadow>())
@@ -30,8 +35,10 @@ void Cutout::OnCreate() {
 }
 
 Matrix Cutout::Place() const {
-    Quaternion turn =
-        Quaternion::Euler(lies ? 90 : TerrainMap::PITCH, TerrainMap::YAW, transform.EulerAngles().z);
+    static const Quaternion STANDING = TerrainMap::Facing();
+    Quaternion turn = lies ? LyingFlat() : STANDING;
+    if (Quaternion own = transform.Rotation(); own.x != 0 || own.z != 0)
+        turn = turn * Quaternion::AngleAxis(own.EulerAngles().z, Vector3::Forward);
     Vector3 lift{0, lies ? ABOVE_THE_INK : 0, 0};
     return Matrix::Placement(transform.Position() + lift, turn, transform.Scale());
 }
@@ -56,7 +63,7 @@ Matrix GroundShadow::Place() const {
     float ground = terrain ? std::min(terrain->HeightAt(place), place.y) : place.y;
     float size = width * std::abs(transform.Scale().x) / (1 + (place.y - ground) / HALVED_AT);
     place.y = ground + ABOVE_THE_INK;
-    return Matrix::Placement(place, Quaternion::Euler(90, TerrainMap::YAW, 0), {size, size * DEPTH, 1});
+    return Matrix::Placement(place, LyingFlat(), {size, size * DEPTH, 1});
 }
 
 void GroundShadow::Draw(const Camera&) {
