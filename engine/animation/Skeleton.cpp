@@ -33,12 +33,22 @@
 // With "base": "Creatures/Skeleton" it has all that that file has, and says only what differs: a bone or a
 // slot replaces the one of its name, and an animation the keys of those bones and slots that it names.
 
+// What a track's animation holds for one bone or slot.
+template <class Key>
+struct Skeleton::Channel {
+    const std::vector<Key>* keys = nullptr;
+    size_t track = 0;  // its place in the list
+
+    explicit operator bool() const { return keys; }
+};
+
 struct Skeleton::Joint {
     std::string name;
     Ref<SceneObject> object;
     Vector3 position, scale;  // at rest
     Quaternion turn;
     bool moved = false;  // away from rest, by an animation or a mirror
+    Channel<SkeletonData::Key> movement;
 
     void Place(const SkeletonData::Key* key, bool mirrored) {
         moved = key || mirrored;
@@ -56,6 +66,11 @@ struct Skeleton::Painted {
     Ref<SpriteRenderer> renderer;
     Color tint = Color::White;
     std::optional<std::shared_ptr<Sprite>> given;  // by SetSlotSprite
+    Channel<SkeletonData::SlotKey> coloring;
+    std::vector<Channel<SkeletonData::PictureKey>>
+        pictures;                          // a higher track wins only from its first key on
+    const std::string* picture = nullptr;  // the latest that was looked up, and its sprite
+    std::shared_ptr<Sprite> sprite;
 };
 
 struct RunningSkeletons {
@@ -116,16 +131,19 @@ bool Skeleton::Play(int number, const std::string& animation, bool loop) {
     place->keys = &data->animations.at(animation);
     place->loop = loop;
     place->playedInFrame = Time::Frame();
+    bound = false;
     return true;
 }
 
 void Skeleton::Clear(int number) {
     std::erase_if(tracks, [number](auto& track) { return track.number == number; });
+    bound = false;
     Pose();
 }
 
 void Skeleton::ClearAll() {
     tracks.clear();
+    bound = false;
     Pose();
 }
 
@@ -143,6 +161,7 @@ void Skeleton::SetData(std::shared_ptr<SkeletonData> newData) {
 
 void Skeleton::TakeApart() {
     tracks.clear();
+    bound = false;
     for (auto& joint : std::exchange(joints, {}))
         if (joint->object && joint->moved) joint->Place(nullptr, false);
     for (auto& one : std::exchange(painted, {}))
@@ -180,6 +199,7 @@ void Skeleton::Build() {
         for (auto& [bone, keys] : animation.bones) AddJoint(bone);
     for (auto& slot : data->slots) AddSlot(slot);
     if (!painted.empty()) object.GetOrAddComponent<SortingGroup>();
+    bound = false;
     Pose();
 }
 
@@ -211,6 +231,7 @@ void Skeleton::AddSlot(const SkeletonData::Slot& slot) {
 bool Skeleton::SetSkin(const std::string& newSkin) {
     if (!newSkin.empty() && !(data && data->skins.contains(newSkin))) return false;
     skin = newSkin;
+    bound = false;
     Pose();
     return true;
 }
@@ -269,7 +290,10 @@ void Skeleton::Advance(float seconds) {
             tell(from, track.time);
         }
     }
-    Pose();
+    if (bound)
+        PoseWhatIsAnimated();
+    else
+        Pose();
     for (auto& one : happened) {
         if (one.event.empty())
             completed.Publish(one.track);
@@ -278,33 +302,71 @@ void Skeleton::Advance(float seconds) {
     }
 }
 
-void Skeleton::Pose() {
+// Names are looked up when the tracks or the skin have changed, not in every frame.
+void Skeleton::Bind() {
+    auto channelOf = [this]<class Key>(std::map<std::string, std::vector<Key>> SkeletonData::Animation::*list,
+                                       const std::string& name, size_t track) {
+        auto& byName = tracks[track].keys->*list;
+        auto found = byName.find(name);
+        return Channel<Key>{found == byName.end() ? nullptr : &found->second, track};
+    };
     for (auto& joint : joints) {
-        if (!joint->object) continue;
-        std::optional<SkeletonData::Key> key;
-        for (auto track = tracks.rbegin(); track != tracks.rend() && !key; ++track)
-            if (auto keys = track->keys->bones.find(joint->name); keys != track->keys->bones.end())
-                key = At(keys->second, track->time);
-        bool flips = mirrored && joint->object->Parent().Get() == &object;
-        if (key || flips || joint->moved) joint->Place(key ? &*key : nullptr, flips);
+        joint->movement = {};
+        for (size_t track = tracks.size(); track-- > 0 && !joint->movement;)
+            joint->movement = channelOf(&SkeletonData::Animation::bones, joint->name, track);
     }
+    animatedSlots.clear();
+    for (auto& one : painted) {
+        one->coloring = {};
+        one->pictures.clear();
+        one->picture = nullptr;
+        for (size_t track = 0; track < tracks.size(); track++) {
+            if (auto colors = channelOf(&SkeletonData::Animation::slots, one->slot->name, track))
+                one->coloring = colors;
+            if (auto pictures = channelOf(&SkeletonData::Animation::pictures, one->slot->name, track))
+                one->pictures.push_back(pictures);
+        }
+        if (one->coloring || !one->pictures.empty()) animatedSlots.push_back(one.get());
+    }
+    bound = true;
+}
+
+void Skeleton::Pose() {
+    if (!bound) Bind();
+    PoseJoints();
     for (auto& one : painted)
         if (one->renderer) PoseSlot(*one);
 }
 
-void Skeleton::PoseSlot(Painted& one) {
-    const std::string& name = one.slot->name;
-    const std::string* picture = &name;
-    Color animated = one.slot->color;
-    for (auto& track : tracks) {
-        if (auto keys = track.keys->slots.find(name); keys != track.keys->slots.end())
-            animated = At(keys->second, track.time).color;
-        if (auto keys = track.keys->pictures.find(name); keys != track.keys->pictures.end())
-            for (auto& key : keys->second)
-                if (key.time <= track.time) picture = &key.picture;
+// Most slots have no keys, and in a crowd even a look at them counts.
+void Skeleton::PoseWhatIsAnimated() {
+    PoseJoints();
+    for (Painted* one : animatedSlots)
+        if (one->renderer) PoseSlot(*one);
+}
+
+void Skeleton::PoseJoints() {
+    for (auto& joint : joints) {
+        if (!(joint->movement || mirrored || joint->moved) || !joint->object) continue;
+        std::optional<SkeletonData::Key> key;
+        if (auto [keys, track] = joint->movement; keys) key = At(*keys, tracks[track].time);
+        bool flips = mirrored && joint->object->Parent().Get() == &object;
+        if (key || flips || joint->moved) joint->Place(key ? &*key : nullptr, flips);
     }
+}
+
+void Skeleton::PoseSlot(Painted& one) {
+    const std::string* picture = &one.slot->name;
+    for (auto [keys, track] : one.pictures)
+        for (auto& key : *keys)
+            if (key.time <= tracks[track].time) picture = &key.picture;
+    if (picture != one.picture) one.sprite = FindPicture(*picture);
+    one.picture = picture;
+    Color animated = one.slot->color;
+    if (auto [keys, track] = one.coloring; keys) animated = At(*keys, tracks[track].time).color;
+
     SpriteRenderer& renderer = *one.renderer;
-    renderer.sprite = one.given ? *one.given : FindPicture(*picture);
+    renderer.sprite = one.given ? *one.given : one.sprite;
     renderer.color = animated * one.tint * color;
     renderer.material = material;
     renderer.flipX = mirrored && renderer.object.Parent().Get() == &object;

@@ -127,6 +127,8 @@ private:
     template <class>
     friend class TypeBuilder;
     friend struct RunningSkeletons;
+    template <class Key>
+    struct Channel;
     struct Joint;
     struct Painted;
 
@@ -135,7 +137,10 @@ private:
     void AddSlot(const SkeletonData::Slot& slot);
     void TakeApart();
     void Advance(float seconds);
+    void Bind();
     void Pose();
+    void PoseWhatIsAnimated();
+    void PoseJoints();
     void PoseSlot(Painted& one);
     std::shared_ptr<Sprite> FindPicture(const std::string& name) const;
 
@@ -146,8 +151,10 @@ private:
     bool mirrored = false;
     std::vector<SkeletonData::Bone> rest;  // kept for copies, whose bones arrive in the midst of a movement
     std::vector<Track> tracks;
+    bool bound = false;  // the joints and slots know their keys in these tracks
     std::vector<std::shared_ptr<Joint>> joints;
     std::vector<std::shared_ptr<Painted>> painted;
+    std::vector<Painted*> animatedSlots;  // those that the tracks have keys for
     Subject<TrackEvent> events;
     Subject<Track> completed;
 };

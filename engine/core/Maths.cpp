@@ -6,7 +6,8 @@ const Vector2 Vector2::Zero{0, 0}, Vector2::One{1, 1}, Vector2::Up{0, 1}, Vector
 const Vector3 Vector3::Zero{0, 0, 0}, Vector3::One{1, 1, 1}, Vector3::Up{0, 1, 0}, Vector3::Down{0, -1, 0},
     Vector3::Left{-1, 0, 0}, Vector3::Right{1, 0, 0}, Vector3::Forward{0, 0, 1}, Vector3::Back{0, 0, -1};
 const Color Color::White{1, 1, 1}, Color::Black{0, 0, 0}, Color::Clear{0, 0, 0, 0}, Color::Red{1, 0, 0},
-    Color::Green{0, 1, 0}, Color::Blue{0, 0, 1}, Color::Yellow{1, 0.92f, 0.016f}, Color::Gray{0.5f, 0.5f, 0.5f};
+    Color::Green{0, 1, 0}, Color::Blue{0, 0, 1}, Color::Yellow{1, 0.92f, 0.016f},
+    Color::Gray{0.5f, 0.5f, 0.5f};
 
 Vector2 Vector2::Normalized() const {
     float length = Length();
@@ -36,6 +37,8 @@ Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) {
 }
 
 Quaternion Quaternion::Euler(Vector3 degrees) {
+    if (degrees.x == 0 && degrees.y == 0)
+        return AngleAxis(degrees.z, Vector3::Forward);  // as nearly all bones
     return AngleAxis(degrees.y, Vector3::Up) * AngleAxis(degrees.x, Vector3::Right) *
            AngleAxis(degrees.z, Vector3::Forward);
 }
@@ -122,7 +125,8 @@ Quaternion Slerp(Quaternion from, Quaternion to, float share) {
         float angle = std::acos(dot);
         a = std::sin(a * angle) / std::sin(angle), b = std::sin(b * angle) / std::sin(angle);
     }
-    return Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}
+    return Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b,
+                      from.w * a + to.w * b}
         .Normalized();
 }
 
