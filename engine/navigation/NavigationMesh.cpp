@@ -90,8 +90,9 @@ void NavigationMesh::Place(Entry& entry) {
 }
 
 static void ShareOut(const std::array<Vector3, 3>& triangle, TileContents& contents) {
-    for (TileIndex index : NavigationTile::TouchedBy(triangle))
-        if (auto tile = contents.find(index); tile != contents.end())
+    auto [first, last] = NavigationTile::RangeOf(triangle);
+    for (auto tile = contents.lower_bound(first); tile != contents.end() && tile->first <= last; ++tile)
+        if (tile->first.z >= first.z && tile->first.z <= last.z)
             tile->second.floor.insert(tile->second.floor.end(), triangle.begin(), triangle.end());
 }
 
@@ -107,9 +108,8 @@ static void ShareOut(const NavigationFloor& floor, const Matrix& place, TileCont
         ShareOut({corner(i), corner(i + 1), corner(i + 2)}, contents);
 }
 
-// A whole level is baked on all cores; the few tiles under a boulder are not worth a thread.
+// On all cores: even the four tiles under a boulder, one after the other, would be felt in the frame.
 static void BakeInto(dtNavMesh& mesh, const TileContents& contents) {
-    constexpr size_t TILES_WORTH_A_THREAD = 5;
     std::vector<std::pair<TileIndex, const NavigationTile*>> tiles;
     for (auto& [index, tile] : contents) tiles.emplace_back(index, &tile);
     std::vector<NavigationTile::Baked> baked(tiles.size());
@@ -118,8 +118,7 @@ static void BakeInto(dtNavMesh& mesh, const TileContents& contents) {
         for (size_t i = next++; i < tiles.size(); i = next++)
             baked[i] = tiles[i].second->Bake(tiles[i].first);
     };
-    size_t threads =
-        std::min<size_t>(tiles.size() / TILES_WORTH_A_THREAD, std::thread::hardware_concurrency());
+    size_t threads = std::min<size_t>(tiles.size(), std::thread::hardware_concurrency());
     std::vector<std::future<void>> helpers;
     while (helpers.size() + 1 < threads) helpers.push_back(std::async(std::launch::async, bake));
     bake();

@@ -75,13 +75,18 @@ Owned<rcPolyMesh> MakePolygons(rcContext& context, const NavigationTile& tile, T
 }
 }  // namespace
 
-std::vector<TileIndex> NavigationTile::TouchedBy(std::span<const Vector3> corners) {
+std::pair<TileIndex, TileIndex> NavigationTile::RangeOf(std::span<const Vector3> corners) {
     Bounds bounds = Around(corners);
     auto indexOf = [](float place) { return int(std::floor(place / SIDE)); };
+    return {{indexOf(bounds.Min().x - BORDER), indexOf(bounds.Min().z - BORDER)},
+            {indexOf(bounds.Max().x + BORDER), indexOf(bounds.Max().z + BORDER)}};
+}
+
+std::vector<TileIndex> NavigationTile::TouchedBy(std::span<const Vector3> corners) {
+    auto [first, last] = RangeOf(corners);
     std::vector<TileIndex> tiles;
-    for (int z = indexOf(bounds.Min().z - BORDER); z <= indexOf(bounds.Max().z + BORDER); z++)
-        for (int x = indexOf(bounds.Min().x - BORDER); x <= indexOf(bounds.Max().x + BORDER); x++)
-            tiles.push_back({x, z});
+    for (int z = first.z; z <= last.z; z++)
+        for (int x = first.x; x <= last.x; x++) tiles.push_back({x, z});
     return tiles;
 }
 

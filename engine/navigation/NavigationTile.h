@@ -4,6 +4,7 @@
 #include <compare>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Maths.h"
@@ -28,6 +29,7 @@ struct NavigationTile {
     std::vector<Obstacle> obstacles;
 
     static std::vector<TileIndex> TouchedBy(std::span<const Vector3> corners);
+    static std::pair<TileIndex, TileIndex> RangeOf(std::span<const Vector3> corners);  // their first and last
 
     // As Detour keeps a tile; without data where nobody can walk.
     struct Baked {
