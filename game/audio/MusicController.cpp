@@ -51,6 +51,7 @@ void MusicController::ReleaseInstance() {
 void MusicController::OnStart() {
     if (auto registered = Instance()) LOG_DEBUG("The music comes from {0}", registered->object.name);
     CheckAutoPlay();
+    if (BossEventEmitter) Audio::HasEvent(BossEventEmitter->event);  // reads the tune before the fight
     if (EnableIntensity) StartRoutine(FollowIntensity());
 }
 
