@@ -2,9 +2,11 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
+#include "engine/ui/Rectangle.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawingManager.h"
+#include "game/drawing/RecentPictures.h"
 #include "game/drawing/TexturePainter.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
@@ -160,10 +162,12 @@ void SketchbookDrawing::Complete() {
 
 // Showing it again.
 
-std::shared_ptr<Texture> SketchbookDrawing::LoadPicture(DrawingData& data) const {
+std::shared_ptr<Texture> SketchbookDrawing::LoadPicture(DrawingData& data, bool wholePage) const {
     if (data.GetSketchbookDrawingType() == SketchbookDrawingType::Portal_Key || data.fromResource)
         return Resources::Load<Texture>("portal_key");
-    auto stored = data.textureResourcesPath.empty() ? data.LoadTextureFromFile() : nullptr;
+    std::shared_ptr<Texture> stored;
+    if (data.textureResourcesPath.empty())
+        stored = wholePage ? data.LoadTextureFromFile() : RecentPictures::PaintOf(data);
     return stored || !data.useCatalogData ? stored : data.LoadTexture();  // the catalog's come with the game
 }
 
@@ -198,7 +202,8 @@ bool SketchbookDrawing::Show(std::shared_ptr<DrawingData> data, std::shared_ptr<
 
 bool SketchbookDrawing::LoadDrawing(std::shared_ptr<DrawingData> data, bool skipComplete, bool inSketchbook,
                                     bool generateTint) {
-    return Show(data, data ? LoadPicture(*data) : nullptr, skipComplete, inSketchbook, generateTint);
+    return Show(data, data ? LoadPicture(*data, inSketchbook) : nullptr, skipComplete, inSketchbook,
+                generateTint);
 }
 
 bool SketchbookDrawing::LoadDrawingOriginal(std::shared_ptr<DrawingData> data, bool skipComplete,
@@ -238,7 +243,8 @@ void SketchbookDrawing::LoadSketchbookImage(std::shared_ptr<Material> material) 
 std::optional<Vector2> SketchbookDrawing::CropToPaint(Material& material, DrawnPicture::Paint paint) {
     auto painted = DrawnPicture::PaintedArea(*material.texture, paint);
     if (painted.IsEmpty()) return {};
-    material.texture = DrawnPicture::Cropped(*material.texture, painted);
+    if (painted.width < material.texture->Width() || painted.height < material.texture->Height())
+        material.texture = DrawnPicture::Cropped(*material.texture, painted);
     if (imageMatTint) imageMatTint->texture = material.texture;
     return painted.Shape();
 }

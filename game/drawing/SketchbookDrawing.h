@@ -71,7 +71,7 @@ protected:
     DrawingAttributes::Map attributes;
 
 private:
-    std::shared_ptr<Texture> LoadPicture(DrawingData& data) const;
+    std::shared_ptr<Texture> LoadPicture(DrawingData& data, bool wholePage) const;
     std::shared_ptr<Material> MakeMaterial(std::shared_ptr<Texture> picture, bool generateTint);
     bool Show(std::shared_ptr<DrawingData> data, std::shared_ptr<Texture> picture, bool skipComplete,
               bool inSketchbook, bool generateTint);

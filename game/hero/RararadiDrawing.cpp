@@ -3,6 +3,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/physics/Collider.h"
 #include "game/drawing/CombinedMesh.h"
+#include "game/drawing/RecentPictures.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/hero/MainCamera.h"
@@ -87,7 +88,7 @@ void RararadiDrawing::CutOut() {
     if (!useImage || !imageMesh || isCutOut) return;
     isCutOut = true;
     Vector2 before = imageShape;
-    auto cut = DrawnPicture::CutOut(*imageMesh->material->texture);
+    auto cut = RecentPictures::CutOut(*imageMesh->material->texture);
     imageShape = DrawnPicture::PixelArea{.width = cut->Width(), .height = cut->Height()}.Shape();
     Vector2 kept = Vector2{before.x / imageShape.x, before.y / imageShape.y} * DrawnPicture::CUT_OUT_PAINT;
     drawnHand = (drawnHand - Vector2{0.5f, 0.5f}) * kept + Vector2{0.5f, 0.5f};

@@ -3,6 +3,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Text.h"
+#include "game/drawing/RecentPictures.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/playerdata/InventoryItem.h"
@@ -71,7 +72,7 @@ void ToolDrawing::CutOut() {
             .Shape();
     float rim = 1 / DrawnPicture::CUT_OUT_PAINT - 1;
     constexpr float BOLDER = 3.2f;  // it is shown much smaller than the hero
-    material->texture = DrawnPicture::CutOut(*material->texture, BOLDER);
+    material->texture = RecentPictures::CutOut(*material->texture, BOLDER);
     material->shader = Resources::Load<Shader>("Shaders/Hero");
     material->Set("_Wash", Color::Clear);
     ShowMesh(DrawnPicture::BendingGrid({1 + rim / shape.x, 1 + rim / shape.y}), material, nullptr);
