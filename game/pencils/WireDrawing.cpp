@@ -222,7 +222,9 @@ void WireDrawing::CarryPower() {
     PowerTerminals();
     for (auto& terminal : connectedTerminals)
         if (terminal)
-            streams += terminal->powered.Is(false).Subscribe(this, [this] { DestroyDrawingObject(); });
+            streams += terminal->powered.Subscribe(this, [this](bool powered) {
+                if (!powered) DestroyDrawingObject();
+            });
 }
 
 void WireDrawing::SetParticleColors() {
@@ -319,10 +321,9 @@ void WireDrawing::Disconnect() {
         if (terminal) std::erase(terminal->connectedDrawings, self);
     for (auto& terminal : connectedTerminals)
         if (terminal && terminal->wireable && !terminal->powerSource) terminal->wireable->powered = false;
-    // Last, and from the back: the wires that it fed are newer, and have gone by now.
     if (auto manager = DrawingManager::instance) {
-        auto listed = std::find(manager->wires.rbegin(), manager->wires.rend(), self);
-        if (listed != manager->wires.rend()) manager->wires.erase(std::next(listed).base());
+        auto listed = std::ranges::find(manager->wires, self);
+        if (listed != manager->wires.end()) manager->wires.erase(listed);
     }
     if (!onDestroyed && LevelStateManager::Enabled && !drawnFileName.empty())
         LevelStateManager::Instance().DeleteWireMesh(drawnFileName);

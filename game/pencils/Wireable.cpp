@@ -39,18 +39,21 @@ void Wireable::PowerUp() {
     onPoweredEvent.Raise();
 }
 
+// A blackout runs down the wires one thing after the other, not each inside the one before. What one search
+// found to be cut off stays so: were each thing to search anew, a chain would take the square of its length.
 void Wireable::PowerDown() {
-    // While a blackout runs down the wires, what one search found to be cut off stays so: were each thing to
-    // search anew, a chain would take the square of its length.
-    static Searched cutOff;
-    static int blackouts = 0;
-    struct Blackout {
-        Blackout() { blackouts++; }
-        ~Blackout() {
-            if (--blackouts == 0) cutOff.clear();
-        }
-    } blackout;
+    static std::vector<Ref<Wireable>> blackout;
+    blackout.push_back(this);
+    if (blackout.size() > 1) return;
+    struct Ending {
+        ~Ending() { blackout.clear(); }
+    } ending;
+    Searched cutOff;
+    for (size_t i = 0; i < blackout.size(); i++)
+        if (auto thing = blackout[i]; thing && !thing->powered.Get()) thing->GoDarkIfCutOff(cutOff);
+}
 
+void Wireable::GoDarkIfCutOff(Searched& cutOff) {
     if (!cutOff.contains(this)) {
         Searched searched;
         if (CheckWireable(searched)) {
@@ -71,18 +74,24 @@ bool Wireable::IsConnectedToPowerSource() const {
 }
 
 bool Wireable::CheckWireable(Searched& searched) const {
-    if (!searched.insert(this).second) return false;
-    if (powerSource) return true;
-    auto leadsToPower = [&](const Ref<WireDrawing>& wire) {
-        return wire && std::ranges::any_of(wire->connectedTerminals, [&](const Ref<Terminal>& end) {
-                   return end && end->wireable && end->wireable->CheckWireable(searched);
-               });
+    std::vector<const Wireable*> open{this};
+    auto follow = [&](const Ref<WireDrawing>& wire) {
+        if (!wire) return;
+        for (auto& end : wire->connectedTerminals)
+            if (end && end->wireable) open.push_back(end->wireable.Get());
     };
-    for (auto& terminal : terminals) {
-        if (!terminal) continue;
-        for (auto& wire : terminal->connectedDrawings)
-            if (leadsToPower(wire) || (wire && std::ranges::any_of(wire->connectedWires, leadsToPower)))
-                return true;
+    while (!open.empty()) {
+        const Wireable& thing = *open.back();
+        open.pop_back();
+        if (!searched.insert(&thing).second) continue;
+        if (thing.powerSource) return true;
+        for (auto& terminal : thing.terminals) {
+            if (!terminal) continue;
+            for (auto& wire : terminal->connectedDrawings) {
+                follow(wire);
+                if (wire) std::ranges::for_each(wire->connectedWires, follow);
+            }
+        }
     }
     return false;
 }

@@ -30,6 +30,7 @@ private:
 
     void PowerUp();
     void PowerDown();
+    void GoDarkIfCutOff(Searched& cutOff);
     bool CheckWireable(Searched& searched) const;
     void Tell(const char* event);
 };
