@@ -185,7 +185,9 @@ void Scenery::AddProps(const std::vector<Prop>& props) {
         Queue queue = lies ? Lying : Standing;
         auto& material = materials[{drawing->texture.get(), queue}];
         if (!material) {
-            material = NewMaterial("Cutout", queue);
+            // Without paper, which would be compared for each prop in every frame.
+            material = std::make_shared<Material>("Shaders/Cutout");
+            material->queue = queue;
             material->texture = drawing->texture;
         }
         auto mesh = ForCutoutShader(*drawing->ToMesh(), prop);
