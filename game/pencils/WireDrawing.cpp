@@ -75,8 +75,10 @@ void WireDrawing::CreateEffectBounds() {
     if (isFuse) return;
     WorldDrawing::CreateEffectBounds();
     if (!effectBoundsInst || std::ranges::any_of(lines, GoesOverExplosive)) return;
-    Transform& volume = effectBoundsInst->transform;  // it jolts also what is small
-    volume.SetPosition(volume.Position() + Vector3::Down * KNOB_HEIGHT);
+    // It jolts what stands on the ground where the player sees it.
+    Transform& volume = effectBoundsInst->transform;
+    Vector3 sight = volume.Position() - mainCamera->transform.Position();
+    if (sight.y < 0) volume.Translate(sight * (KNOB_HEIGHT / -sight.y));
 }
 
 // Strokes that were drawn apart become wires of their own.
