@@ -48,7 +48,8 @@ static void Strokes(benchmark::State& state) {
         glFinish();
     }
 }
-BENCHMARK(Strokes)->Unit(benchmark::kMillisecond);
+// A fixed count: else the first frame, which compiles the shader, can be the only one that is timed.
+BENCHMARK(Strokes)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 static const char* const VERTEX = R"(#version 300 es
 layout(location = 0) in vec3 position;
@@ -106,7 +107,7 @@ static void StrokesBare(benchmark::State& state) {
         glFinish();
     }
 }
-BENCHMARK(StrokesBare)->Unit(benchmark::kMillisecond);
+BENCHMARK(StrokesBare)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 // A drawing as players make them: a few soft-edged strokes on nothing.
 static std::shared_ptr<Texture> MakeDrawing() {
