@@ -35,6 +35,17 @@ def run(command, given=b""):
     return done.stdout
 
 
+def state_of(*folders):
+    """Differs once a file in them was written, added or removed."""
+    state = hashlib.sha256()
+    for folder in folders:
+        for place, _, names in sorted(os.walk(folder)):
+            for path in (os.path.join(place, name) for name in sorted(names)):
+                facts = os.stat(path)
+                state.update(f"{path} {facts.st_size} {facts.st_ctime_ns}\n".encode())
+    return state.hexdigest()
+
+
 def bake(jobs, folder):
     """Leaves exactly the jobs' results in the folder; says whether all could be made."""
     with ThreadPoolExecutor(os.cpu_count()) as pool:
