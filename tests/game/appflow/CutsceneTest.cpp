@@ -1,3 +1,4 @@
+#include "engine/machines/StateMachine.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Image.h"
@@ -158,6 +159,16 @@ TEST_F(CutsceneTest, TheBackKeyPausesNeitherATitlePageNorDeathNorAChangeOfScene)
     EXPECT_FALSE(pauses());
     ASSERT_TRUE(Reaches("PlayerHub"));
     EXPECT_GE(RunUntil([] { return !Dialogs::AnyOpen() && Time::Scale() == 1; }), 0);
+}
+
+TEST_F(CutsceneTest, NoMachineReachesForAHeroWhoHasLeft) {
+    ASSERT_TRUE(Spawns());
+    auto machine = Sight::Require("Chest")->GetComponent<StateMachine>();
+    ASSERT_TRUE(machine->IsEnabled());
+    GamePlayController::Instance()->SetPlayerDead();
+    Click("Home");
+    ASSERT_GE(RunUntil([] { return !Player::instance || !Player::instance->object.IsActive(); }), 0);
+    EXPECT_FALSE(machine && machine->IsEnabled());
 }
 
 TEST_F(CutsceneTest, SpeechStaysBelowTheTitle) {
