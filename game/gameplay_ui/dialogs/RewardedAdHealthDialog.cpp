@@ -4,7 +4,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
-#include "game/appflow/TimeController.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/dialogs/AdBreak.h"
 #include "game/hero/Player.h"
@@ -52,10 +51,8 @@ void RewardedAdHealthDialog::OnAdComplete() {
     if (Player::instance) Player::instance->GainHealth(settings.RemoteSettingsRewardAdHealthQty);
     StatManager::Instance().OnPickupCollected(PickupStat::PickupType::Health, 1, false);
     if (auto dialogs = DialogController::GetInstance())
-        dialogs->ShowNotificationDialog(Localization::Get("Dialogs/Rewarded_Ad_Title"),
-                                        Localization::Get("Dialogs/Rewarded_Ad_Health_Complete"), [] {
-                                            TimeController::ResumeTime("RewardedAdHealthDialog:OnAdComplete");
-                                        });
+        dialogs->ShowAlert(Localization::Get("Dialogs/Rewarded_Ad_Title"),
+                           Localization::Get("Dialogs/Rewarded_Ad_Health_Complete"));
     object.GetComponentInParent<Dialog>()->Hide();
 }
 

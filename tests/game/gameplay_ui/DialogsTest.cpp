@@ -100,7 +100,7 @@ TEST_F(GameDialogsTest, AFilmForHealthBeginsACooldownThatIsKept) {
     Press("Watch");
     Run(4);
     EXPECT_EQ(WordsOnTopDialog("Message"), Localization::Get("Dialogs/Rewarded_Ad_Health_Complete"));
-    Press("Ok");
+    Press("OK");
     EXPECT_EQ(Time::Scale(), 1);
 
     dialogs->ShowRewardedAdHealthDialog();
