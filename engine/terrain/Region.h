@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/core/Maths.h"
+#include "engine/terrain/Triangulation.h"
 
 // A number at each node of a fine grid over the map, and in between.
 struct NodeGrid {
@@ -15,10 +16,8 @@ struct NodeGrid {
     float At(Vector2 place) const;
 };
 
-// Closed, with the inside on the right hand: clockwise around land, the other way around a hole in it.
-using Outline = std::vector<Vector2>;
-
-// A part of the map with its corners made round.
+// A part of the map with its corners made round. Its outlines have the inside on the right hand: they run
+// clockwise around land, the other way around a hole in it.
 class Region {
 public:
     explicit Region(NodeGrid square);  // 1 inside, -1 outside

@@ -147,12 +147,14 @@ void Scenery::AddCliffs() {
 }
 
 void Scenery::AddPools(const Painting& painting, const std::vector<Pool>& pools) {
+    constexpr float UNSEEN = 0.08f;  // beside the line of the shore
     auto ink = NewMaterial("Ink", Ink);
     for (const Pool& pool : pools) {
         pool.surface->texture = painting.shores.at(pool.liquid->name);
         PutOnPaper(*pool.surface, Liquids);
         Mesh surface, shore;
-        AddFloor(surface, pool.region, 0.05f);
+        for (auto [a, b, c] : Triangulate(pool.region.Outlines(), UNSEEN))
+            for (Vector2 place : {c, b, a}) AddCorner(surface, {TerrainMap::ToWorld(place, 0.05f), place});
         AddInPieces(surface, pool.surface, &pool);
         AddInk(shore, pool.region, 0, {theme.Paint("ink")});
         AddInPieces(shore, ink, &pool);

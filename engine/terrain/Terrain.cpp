@@ -9,6 +9,7 @@
 #include "engine/render/Camera.h"
 #include "engine/terrain/Liquid.h"
 #include "engine/terrain/Painting.h"
+#include "engine/terrain/Prisms.h"
 #include "engine/terrain/RegionMeshes.h"
 #include "engine/terrain/Scenery.h"
 #include "engine/terrain/TerrainMap.h"
@@ -23,13 +24,20 @@ REFLECT(Terrain) {
 static constexpr float TIER = TerrainMap::TIER;
 static Ref<Terrain> activeTerrain;
 
+// The outlines of a region as the world has them: x and z.
+static std::vector<Outline> OutlinesInWorld(const Region& region) {
+    std::vector<Outline> outlines = region.Outlines();
+    for (Outline& outline : outlines)
+        for (Vector2& place : outline) {
+            Vector3 point = TerrainMap::ToWorld(place);
+            place = {point.x, point.z};
+        }
+    return outlines;
+}
+
 bool Pool::IsThere() const { return object && object->IsActive(); }
 
-std::vector<Vector3> Pool::Shore() const {
-    std::vector<Vector3> shore;
-    for (Vector2 place : region.Outlines().front()) shore.push_back(TerrainMap::ToWorld(place));
-    return shore;
-}
+Outline Pool::Shore() const { return OutlinesInWorld(region).front(); }
 
 Terrain::Terrain() = default;
 Terrain::~Terrain() = default;
@@ -102,14 +110,11 @@ void Terrain::AddBlockingProps(SceneObject& walls) {
     }
 }
 
-// So thin above the ground that whoever stands on a plank is dry.
-static std::shared_ptr<Mesh> SlabOver(const Region& region) {
-    constexpr float TOP = 0.1f, BOTTOM = -2;
-    auto slab = std::make_shared<Mesh>();
-    AddFloor(*slab, region, TOP);
-    AddFloor(*slab, region, BOTTOM);
-    AddWall(*slab, region, BOTTOM, TOP);
-    return slab;
+// One exact volume: hulls would reach over bays and bridges, and a shore would need hundreds of them.
+static void AddPoolTrigger(SceneObject& pool, const Region& felt) {
+    constexpr float UNFELT = 0.25f;
+    auto triangles = Triangulate(OutlinesInWorld(felt), UNFELT);
+    if (!triangles.empty()) Prisms{.height = PATCH_HEIGHT, .isTrigger = true}.AddCollider(pool, triangles);
 }
 
 static std::shared_ptr<Material> NewSurface(const Liquid& liquid, const Theme& theme) {
@@ -131,11 +136,7 @@ void Terrain::AddPools(const Liquid& liquid) {
     for (Region& region : map->RegionOf(liquid.shown).Islands()) {
         auto pool = hasTemplate ? source->second->Instantiate(&object) : SceneObject::Create({}, &object);
         pool->name = Format("{0} {1}", liquid.name, ++number);
-        if (Region felt = region.Within(map->RegionOf(liquid.cells)); !felt.IsEmpty()) {
-            auto trigger = pool->AddComponent<MeshCollider>();
-            trigger->SetTrigger(true);
-            trigger->SetMesh(SlabOver(felt));
-        }
+        AddPoolTrigger(*pool, region.Within(map->RegionOf(liquid.cells)));
         auto stain =
             liquid.stains ? std::make_shared<Material>("Shaders/Stain", theme->Paint("withered")) : nullptr;
         pools.push_back({&liquid, std::move(region), pool, NewSurface(liquid, *theme), stain});

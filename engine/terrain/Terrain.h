@@ -27,7 +27,7 @@ struct Pool {
     std::shared_ptr<Material> surface, stain;
 
     bool IsThere() const;
-    std::vector<Vector3> Shore() const;  // its outer outline, in the world
+    Outline Shore() const;  // its outer one, in the world: x and z
 };
 
 // A level's ground, made from a text map and a theme: its picture, its colliders and its ways.

@@ -26,9 +26,7 @@ void LiquidPatch::OnCreate() { renderers = object.GetComponentsInChildren<MeshRe
 
 void LiquidPatch::OnStart() {
     if (const Pool* pool = FindPool()) {
-        std::vector<Vector2> shore;
-        for (Vector3 point : pool->Shore()) shore.push_back({point.x, point.z});
-        SetOutline(std::move(shore));
+        SetOutline(pool->Shore());
         color = pool->surface->GetColor("_Shallow");
     }
     trigger = GetComponent<ObservableCompoundTriggerTrigger>();

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/terrain/Triangulation.h"
 #include "game/level/liquids/LiquidPatch.h"
-#include "game/level/liquids/Polygons.h"
 
 class Terrain;
 
@@ -24,7 +24,7 @@ public:
 
     // A patch of liquid.
     static Object MakeMeshFromTriangulation(const SceneObject& parentObj, const MapGenerationData& mapData);
-    static Object MakeMeshFromTriangulation(const Polygons::Corners& points, const MapGenerationData& mapData,
+    static Object MakeMeshFromTriangulation(const Outline& points, const MapGenerationData& mapData,
                                             const std::string& parentName);
 
     // Walls. The markers of all inner parents make one hole.
@@ -32,17 +32,15 @@ public:
     static Object MakeWallMesh(const std::vector<Object>& innerParent, const SceneObject& outerParent,
                                int height);
     static Object MakeWallMeshWithoutHole(const SceneObject& parentObj, int height);
-    static Object MakeWallMeshWithoutHole(const Polygons::Corners& points, const std::string& parentName,
-                                          int height);
+    static Object MakeWallMeshWithoutHole(const Outline& points, const std::string& parentName, int height);
 
     // A prism on each triangle; up to segLength that follow each other and touch share a collider.
-    static Object MakeMesh3D(const Polygons::Triangles& mesh, float height, const std::string& name,
+    static Object MakeMesh3D(const std::vector<Triangle>& mesh, float height, const std::string& name,
                              int segLength, bool isConvex, bool isTrigger);
-    static Object MakeMesh(const Polygons::Triangles& mesh,
-                           const std::string& name);  // a trigger; none for one triangle
-    static Object MakeConvex(
-        const SceneObject& obj);  // triggers over the outline that its mesh's vertices make
-
-    static Polygons::Corners SortValidNodes(
-        Polygons::Corners vertices);  // each followed by the nearest of the rest
+    // A convex trigger; none for one triangle.
+    static Object MakeMesh(const std::vector<Triangle>& mesh, const std::string& name);
+    // Triggers over the outline that its mesh's vertices make.
+    static Object MakeConvex(const SceneObject& obj);
+    // Each is followed by the nearest of the rest.
+    static Outline SortValidNodes(Outline vertices);
 };

@@ -1,62 +1,42 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
+#include "game/level/liquids/ConvexPieces.h"
 #include "game/level/liquids/MakeMeshFromPoints.h"
 #include "tests/support/World.h"
 
 namespace {
-using Polygons::Corners;
 using MarkerMeshes = World;
 
-float AreaWithin(const Corners& outline) {
+float AreaWithin(const Outline& outline) {
     float twice = 0;
     for (size_t i = 0; i < outline.size(); i++) twice += Cross(outline[i], outline[(i + 1) % outline.size()]);
     return std::abs(twice) / 2;
 }
 
-Corners StarWithPoints(int points) {
-    Corners star;
+Outline StarWithPoints(int points) {
+    Outline star;
     for (int i = 0; i < 2 * points; i++)
         star.push_back(Vector2{std::sin(i * PI / points), std::cos(i * PI / points)} *
                        (i % 2 ? 30.0f : 50.0f));
     return star;
 }
 
-Ref<SceneObject> MarkersAt(const Corners& corners) {
+Ref<SceneObject> MarkersAt(const Outline& corners) {
     auto parent = SceneObject::Create("Fence");
     for (Vector2 corner : corners)
         SceneObject::Create({}, parent)->transform.SetPosition({corner.x, 0, corner.y});
     return parent;
 }
 
-const Corners YARD = {{0, 0}, {20, 0}, {20, 20}, {0, 20}}, WELL = {{8, 8}, {8, 12}, {12, 12}, {12, 8}};
-const Corners HORSESHOE = {{0, 0}, {30, 0}, {30, 20}, {27, 20}, {27, 2}, {3, 2}, {3, 20}, {0, 20}};
-const Corners ARROW = {{0, 0}, {40, 0}, {40, 10}, {20, 4}, {0, 10}};
+const Outline YARD = {{0, 0}, {20, 0}, {20, 20}, {0, 20}}, WELL = {{8, 8}, {8, 12}, {12, 12}, {12, 8}};
+const Outline HORSESHOE = {{0, 0}, {30, 0}, {30, 20}, {27, 20}, {27, 2}, {3, 2}, {3, 20}, {0, 20}};
+const Outline ARROW = {{0, 0}, {40, 0}, {40, 10}, {20, 4}, {0, 10}};
 }  // namespace
 
-TEST(Polygons, TrianglesCoverAShapeExactlyAndNoneIsThinnerThanItsOwnCorners) {
-    const struct {
-        WallData::Polygon shape;
-        float leastAngle;
-    } CASES[] = {{{YARD, {}}, 44},
-                 {{YARD, {WELL}}, 25},
-                 {{HORSESHOE, {}}, 25},
-                 {{StarWithPoints(5), {}}, 25},
-                 {{{{0, 0}, {100, 0}, {70, 4}}, {}}, 0}};
-    for (auto& [shape, leastAngle] : CASES) {
+TEST(ConvexPieces, AreConvexAndAddUp) {
+    for (const Outline& shape : {YARD, HORSESHOE, ARROW, StarWithPoints(7)}) {
         float area = 0;
-        for (auto [a, b, c] : Polygons::Triangulate(shape)) {
-            area += AreaWithin({a, b, c});
-            EXPECT_GT(std::min({Angle(b - a, c - a), Angle(a - b, c - b), Angle(a - c, b - c)}),
-                      leastAngle - 0.01f);
-        }
-        EXPECT_NEAR(area, AreaWithin(shape.outline) - (shape.holes.empty() ? 0 : AreaWithin(WELL)), 0.1f);
-    }
-}
-
-TEST(Polygons, PiecesAreConvexAndAddUp) {
-    for (const Corners& shape : {YARD, HORSESHOE, ARROW, StarWithPoints(7)}) {
-        float area = 0;
-        for (Corners piece : Polygons::ConvexPieces(shape)) {
+        for (Outline piece : ConvexPieces(shape)) {
             area += AreaWithin(piece);
             for (size_t i = 0; i < piece.size(); i++) {
                 EXPECT_GT(Cross(piece[1] - piece[0], piece[2] - piece[1]), -0.01f);
@@ -68,7 +48,7 @@ TEST(Polygons, PiecesAreConvexAndAddUp) {
 }
 
 TEST_F(MarkerMeshes, PrismsThatTouchShareASegmentUpToItsLength) {
-    Polygons::Triangles chain;
+    std::vector<Triangle> chain;
     for (float x : {0, 1, 2, 3, 4, 5, 6, 20}) chain.push_back({{{x, 0}, {x + 1, 0}, {x, 1}}});
     std::vector<size_t> prisms;
     for (auto& segment : MakeMeshFromPoints::MakeMesh3D(chain, 1, "", 6, true, true)->Children())
@@ -91,7 +71,7 @@ TEST_F(MarkerMeshes, AWallStandsBetweenItsActiveMarkersAndLeavesItsHoleOpen) {
 
 TEST_F(MarkerMeshes, EachNodeIsFollowedByTheNearest) {
     EXPECT_EQ(MakeMeshFromPoints::SortValidNodes({{0, 0}, {9, 0}, {5, 0}, {1, 0}, {6, 1}}),
-              (Corners{{0, 0}, {1, 0}, {5, 0}, {6, 1}, {9, 0}}));
+              (Outline{{0, 0}, {1, 0}, {5, 0}, {6, 1}, {9, 0}}));
 }
 
 TEST_F(MarkerMeshes, ConvexTriggersCoverAnOutlineButNotItsBay) {

@@ -98,7 +98,7 @@ TEST_F(Pools, QualityChangesTheShadersOfAllButIce) {
 
 TEST_F(Pools, APatchOfManyVolumesIsEnteredAndLeftOnceAndOnlyBlightLooksAtParents) {
     Start();
-    const Polygons::Corners STRIP = {{0, 0}, {60, 0}, {60, 3}, {0, 3}};
+    const Outline STRIP = {{0, 0}, {60, 0}, {60, 3}, {0, 3}};
     auto water = MakeMeshFromPoints::MakeMeshFromTriangulation(STRIP, {"", LiquidType::Water, {}}, "Brook");
     MakeMeshFromPoints::MakeMeshFromTriangulation(STRIP, {"", LiquidType::Corruption, {}}, "Blot");
     ASSERT_GT(water->ChildCount(), 2u);
