@@ -2,7 +2,7 @@
 
 #include "engine/core/SceneObject.h"
 
-// The mark on the ground that the hero walks to.
+// The mark on the ground that the hero walks to. Water and kill volumes feel its trigger, and end the walk.
 class WalkTarget : public Component {
 public:
     static inline Ref<WalkTarget> instance;
@@ -12,4 +12,5 @@ public:
     static void MoveTo(Vector3 point);
 
     void OnCreate() override;
+    void OnPhysicsStep() override;
 };

@@ -4,6 +4,7 @@
 #include "engine/render/Material.h"
 #include "engine/terrain/Terrain.h"
 #include "game/creatures/Creature.h"
+#include "game/hero/WalkTarget.h"
 #include "game/level/liquids/Liquids.h"
 #include "game/level/liquids/MakeMeshFromPoints.h"
 #include "game/level/liquids/ObservableCompoundTriggerTrigger.h"
@@ -71,6 +72,24 @@ TEST_F(Pools, TheHeroCrossesWaterOnlyWhenItIsFrozen) {
     WalkTo(pond);
     EXPECT_LT(Distance(Feet(), pond), 2);
     EXPECT_TRUE(hero->InIceVolume);
+}
+
+TEST_F(Pools, AWalkEndsWheneverItsMarkerLiesInWaterButNotOnPlanksOrIce) {
+    Open(R"({ "name": "Planks", "at": "Pond", "layer": "Terrain", "BoxCollider": { "size": [4, 1, 4] } })");
+    auto walksOnWithMarkerAt = [this](Vector3 place) {
+        PutHeroAt(Mark("Spawn"));
+        Tap(Mark("Spawn") + hero->transform.Right() * 20);
+        EXPECT_TRUE(hero->Moving());
+        WalkTarget::MoveTo(place);
+        Run(0.2f);
+        return hero->Moving();
+    };
+    Vector3 wet = Mark("Pond") + Vector3(6, 0, 0);
+    EXPECT_FALSE(walksOnWithMarkerAt(wet));
+    EXPECT_FALSE(walksOnWithMarkerAt(wet)) << "the same water again";
+    EXPECT_TRUE(walksOnWithMarkerAt(Mark("Pond")));
+    MagicAt("Pond")->Freeze(0);
+    EXPECT_TRUE(walksOnWithMarkerAt(wet));
 }
 
 TEST_F(Pools, AHeroThrownIntoWaterJumpsAshore) {
