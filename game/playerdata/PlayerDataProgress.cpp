@@ -250,16 +250,18 @@ void PlayerData::UpdateNPCBuildingRebuildStatus(NPCType type, bool remove, bool 
 
 // The first with the same goal gives way, else it comes to the end.
 template <class T>
-static void PutProgress(std::vector<T>& list, const T& progress) {
+static void PutProgress(std::vector<std::shared_ptr<T>>& list, const T& progress) {
     auto same = std::ranges::find(list, progress.questID, &T::questID);
     if (same != list.end())
-        *same = progress;
+        **same = progress;
     else
-        list.push_back(progress);
+        list.push_back(std::make_shared<T>(progress));
 }
 
 NPCQuestProgressContainer PlayerData::GetCurrentNPCQuest() const {
-    return ReadRecordAt<NPCQuestProgressContainer>(Keys::PlayerTitleData_Key_NPCQuestStatus);
+    auto container = ReadRecordAt<NPCQuestProgressContainer>(Keys::PlayerTitleData_Key_NPCQuestStatus);
+    std::erase(container.questList, nullptr);
+    return container;
 }
 void PlayerData::UpdateNPCQuestProgress(const NPCQuestProgressContainer& container, bool forceSave) {
     bool immediate = forceSave && VersionManager::Instance().RemoteSettingsDevConfig.QuestCollectNoDelay;
@@ -292,7 +294,9 @@ void PlayerData::UpdatePlayerStat(const PlayerStat& stat, bool immediateSave) {
 }
 
 AchProgressContainer PlayerData::GetCurrentAchievements() const {
-    return ReadRecordAt<AchProgressContainer>(Keys::PlayerTitleData_Key_AchStatus);
+    auto container = ReadRecordAt<AchProgressContainer>(Keys::PlayerTitleData_Key_AchStatus);
+    std::erase(container.achList, nullptr);
+    return container;
 }
 void PlayerData::UpdateAchProgress(const AchProgressContainer& container, bool) {
     StoreRecord(Keys::PlayerTitleData_Key_AchStatus, container);

@@ -31,7 +31,7 @@ void AchievementManager::InitializeQuest() {
 bool AchievementManager::UpdateAchievementList() {
     if (achList.empty()) return false;
     auto& records = progressContainer.achList;
-    std::erase_if(records, [this](auto& record) { return !GetAchData(record.questID); });
+    std::erase_if(records, [this](auto& record) { return !GetAchData(record->questID); });
     size_t kept = records.size();
     for (auto& data : achList)
         if (!GetAchProgress(data->ID)) AddNewAchievementToProgress(*data);
@@ -39,7 +39,7 @@ bool AchievementManager::UpdateAchievementList() {
 }
 
 void AchievementManager::AddNewAchievementToProgress(const Achievement& data) {
-    auto& progress = progressContainer.achList.emplace_back();
+    auto& progress = *progressContainer.achList.emplace_back(std::make_shared<AchProgress>());
     progress.questID = data.ID;
     progress.status = AchievementStatus::InProgress;
     for (int index = 0; index < std::ssize(data.Condition); index++)
@@ -51,11 +51,11 @@ void AchievementManager::RefreshAchievements(bool forceChanged) {
     bool changed = forceChanged;
     activeAchievements.clear();
     for (auto& progress : progressContainer.achList) {
-        Definition data = GetAchData(progress.questID);
+        Definition data = GetAchData(progress->questID);
         if (!data) continue;
         activeAchievements.push_back(data);
-        if (progress.status == AchievementStatus::InProgress)
-            changed |= UpdateAchConditionProgress(progress, *data);
+        if (progress->status == AchievementStatus::InProgress)
+            changed |= UpdateAchConditionProgress(*progress, *data);
     }
     PlayerData::Instance().UpdateAchProgress(progressContainer, changed);
     if (changed) dataChanged = !dataChanged;
@@ -81,10 +81,7 @@ void AchievementManager::Complete(AchProgress& progress) {
 }
 
 void AchievementManager::UpdateAchievementProgress(const AchProgress& progress) {
-    auto record = GetAchProgress(progress.questID);
-    if (!record) return;
-    *record = progress;
-    PlayerData::Instance().UpdateAchProgress(*record, true);
+    PlayerData::Instance().UpdateAchProgress(progress, true);
     dataChanged = !dataChanged;
 }
 
@@ -94,15 +91,14 @@ void AchievementManager::OnRewardCollection(const std::string& questID) {
     if (!data || !record) return NPCQuestController::Instance().OnRewardCollection(questID);
     if (record->status != AchievementStatus::Completed) return;
 
-    AchProgress progress = *record;  // what is paid is counted, and that refreshes the records
     PlayerData::Instance().SaveTogether([&] {
         for (auto& reward : data->Reward) NPCRewardItem::Pay(reward);
-        progress.status = AchievementStatus::RewardCollected;
-        UpdateAchievementProgress(progress);
+        record->status = AchievementStatus::RewardCollected;
+        UpdateAchievementProgress(*record);
     });
     dataChanged = !dataChanged;
-    PlayFabWrapper::Instance().AchievementClaimedEvent(data->ID, ToText(progress.status));
-    AnalyticsManager::AchievementRewardClaimedEvent(data->ID, ToText(progress.status));
+    PlayFabWrapper::Instance().AchievementClaimedEvent(data->ID, ToText(record->status));
+    AnalyticsManager::AchievementRewardClaimedEvent(data->ID, ToText(record->status));
 }
 
 AchievementManager::Definition AchievementManager::GetAchData(const std::string& achID) const {
@@ -110,8 +106,8 @@ AchievementManager::Definition AchievementManager::GetAchData(const std::string&
     return found == achList.end() ? Definition() : *found;
 }
 
-AchProgress* AchievementManager::GetAchProgress(const std::string& achID, bool refresh) {
+std::shared_ptr<AchProgress> AchievementManager::GetAchProgress(const std::string& achID, bool refresh) {
     if (refresh) RefreshAchievements(false);
     auto found = std::ranges::find(progressContainer.achList, achID, &AchProgress::questID);
-    return found == progressContainer.achList.end() ? nullptr : &*found;
+    return found == progressContainer.achList.end() ? nullptr : *found;
 }

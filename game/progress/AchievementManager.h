@@ -26,13 +26,12 @@ public:
     void OnRewardCollection(const std::string& questID);  // also takes a villager's quest
 
     Definition GetAchData(const std::string& achID) const;
-    // The manager's own record, or none. Do not keep it.
-    AchProgress* GetAchProgress(const std::string& achID, bool refresh = false);
+    std::shared_ptr<AchProgress> GetAchProgress(const std::string& achID, bool refresh = false);
 
 private:
     bool UpdateAchievementList();  // true: a record was added
     void AddNewAchievementToProgress(const Achievement& data);
     bool UpdateAchConditionProgress(AchProgress& progress, const Achievement& data);  // true: it advanced
     void Complete(AchProgress& progress);
-    void UpdateAchievementProgress(const AchProgress& progress);
+    void UpdateAchievementProgress(const AchProgress& progress);  // stores one of the records at once
 };

@@ -52,17 +52,16 @@ void AchievementPanel::OnStart() {
 
 void AchievementPanel::LoadQuest() {
     auto& achievements = AchievementManager::Instance();
-    auto progress = achievements.GetAchProgress(questID, true);
+    progress = achievements.GetAchProgress(questID, true);
     auto data = achievements.GetAchData(questID);
     if (!progress || !data) return;
 
-    status = progress->status;
     data->sprite->ShowOn(icon);
     data->spriteBg->ShowOn(iconBg);
     auto ribbon = std::ranges::find(TitleBackground, data->ActionType, &ActionBgMapping::type);
     if (ribbon != TitleBackground.end()) ribbon->bg->SetActive(true);
-    progressText->text = StatManager::GetProgressText(data.get(), progress);
-    progressSlider->SetValue(StatManager::GetProgressShare(data.get(), progress));
+    progressText->text = StatManager::GetProgressText(data.get(), progress.get());
+    progressSlider->SetValue(StatManager::GetProgressShare(data.get(), progress.get()));
     PopulateAchievementFlavorText(*data);
     UpdateViews();
 }
@@ -80,15 +79,15 @@ void AchievementPanel::PopulateAchievementFlavorText(const Achievement& data) {
 }
 
 void AchievementPanel::UpdateViews() {
-    lightRay->Show(status);
-    BottomButton_InProgress_obj->SetActive(status == AchievementStatus::InProgress);
+    lightRay->Show(Status());
+    BottomButton_InProgress_obj->SetActive(Status() == AchievementStatus::InProgress);
     BottomButton_Complete_obj->SetActive(IsDone());
-    if (status == AchievementStatus::RewardCollected)
+    if (Status() == AchievementStatus::RewardCollected)
         CompleteButton_text->term = "Achievement/Achievement_button_RewardCollected";
 }
 
 void AchievementPanel::OnRewardCollect() {
-    if (status == AchievementStatus::Completed) {
+    if (Status() == AchievementStatus::Completed) {
         AchievementManager::Instance().OnRewardCollection(questID);
         PlaySound(AudioReference::Kids_Cheer);
         if (auto screen = GameScreen::Instance()) screen->ShowVFX();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -39,7 +40,8 @@ public:
 private:
     void PopulateAchievementFlavorText(const Achievement& data);
     void UpdateViews();
-    bool IsDone() const { return status >= AchievementStatus::Completed; }
+    AchievementStatus Status() const { return progress ? progress->status : AchievementStatus::Open; }
+    bool IsDone() const { return Status() >= AchievementStatus::Completed; }
 
-    AchievementStatus status = AchievementStatus::Open;  // until it is loaded: no buttons
+    std::shared_ptr<const AchProgress> progress;  // until it is loaded there are no buttons
 };

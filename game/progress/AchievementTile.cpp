@@ -61,7 +61,6 @@ void RewardEntry::ShowIcon(const std::string& itemClass) {
 
 void AchievementTile::SetQuestOrAchievement(const std::string& goalID, bool achievement) {
     questAchievementId = object.name = goalID;
-    IsQuest = !achievement;
     if (achievement)
         FollowAchievement();
     else
@@ -71,6 +70,7 @@ void AchievementTile::SetQuestOrAchievement(const std::string& goalID, bool achi
 
 void AchievementTile::FollowAchievement() {
     auto& achievements = AchievementManager::Instance();
+    achievementProgress = achievements.GetAchProgress(questAchievementId);
     if (auto data = achievements.GetAchData(questAchievementId)) data->sprite->ShowOn(achievementImage);
     achievements.dataChanged.Subscribe(this, [this] { Refresh(); });
 }
@@ -78,6 +78,7 @@ void AchievementTile::FollowAchievement() {
 void AchievementTile::FollowQuest() {
     constexpr float SETTLING_TIME = 1;
     auto& quests = NPCQuestController::Instance();
+    questProgress = quests.GetNPCQuestProgress(questAchievementId);
     if (auto quest = quests.GetNPCQuestData(questAchievementId))
         if (auto icon = npcTypeIcons.find(ToText(quest->npcType)); icon != npcTypeIcons.end())
             achievementImage->sprite = icon->second;
@@ -89,35 +90,29 @@ void AchievementTile::FollowQuest() {
 }
 
 void AchievementTile::Refresh() {
-    if (IsQuest)
-        RefreshQuest();
-    else
-        RefreshAchievement();
+    if (questProgress) RefreshQuest();
+    if (achievementProgress) RefreshAchievement();
     if (auto menu = HubMissionMenu::Instance()) menu->RefreshAlerts();
 }
 
 void AchievementTile::RefreshAchievement() {
-    auto& achievements = AchievementManager::Instance();
-    auto data = achievements.GetAchData(questAchievementId);
-    auto record = achievements.GetAchProgress(questAchievementId);
-    if (!data || !record) return;
-    ShowGoal(*data, *record);
-    SetStatus(NPCQuestStatus(record->status));
+    auto data = AchievementManager::Instance().GetAchData(questAchievementId);
+    if (!data) return;
+    ShowGoal(*data, *achievementProgress);
+    SetStatus(NPCQuestStatus(achievementProgress->status));
 }
 
 void AchievementTile::RefreshQuest() {
     constexpr double DAY = 24 * 60 * 60;
-    auto& quests = NPCQuestController::Instance();
-    auto quest = quests.GetNPCQuestData(questAchievementId);
-    auto record = quests.GetNPCQuestProgress(questAchievementId);
-    if (!quest || !record) return;
+    auto quest = NPCQuestController::Instance().GetNPCQuestData(questAchievementId);
+    if (!quest) return;
 
-    auto start = DateTime::Read(record->startDate, NPCQuestController::startDatePattern);
-    bool isTimed = start && record->status < NPCQuestStatus::RewardCollected;
+    auto start = DateTime::Read(questProgress->startDate, NPCQuestController::startDatePattern);
+    bool isTimed = start && questProgress->status < NPCQuestStatus::RewardCollected;
     endOfDay = isTimed ? std::optional(start->PlusSeconds(DAY)) : std::nullopt;
-    deadline->SetActive(isTimed || record->status == NPCQuestStatus::Expired);
-    ShowGoal(*quest, *record);
-    SetStatus(record->status);
+    deadline->SetActive(isTimed || questProgress->status == NPCQuestStatus::Expired);
+    ShowGoal(*quest, *questProgress);
+    SetStatus(questProgress->status);
 }
 
 static std::string InAnyLanguage(const QuestData::Texts& texts) {
@@ -181,8 +176,8 @@ void AchievementTile::OnLateFrame() {
 
 void AchievementTile::Expire() {
     endOfDay.reset();
-    auto record = NPCQuestController::Instance().GetNPCQuestProgress(questAchievementId);
-    if (record && record->status != NPCQuestStatus::RewardCollected) record->status = NPCQuestStatus::Expired;
+    if (questProgress->status != NPCQuestStatus::RewardCollected)
+        questProgress->status = NPCQuestStatus::Expired;
     Refresh();
 }
 

@@ -66,7 +66,8 @@ private:
     void Expire();
 
     std::string questAchievementId;
-    bool IsQuest = false;
+    std::shared_ptr<const AchProgress> achievementProgress;  // one of these two
+    std::shared_ptr<NPCQuestProgress> questProgress;
     NPCQuestStatus status = NPCQuestStatus::Open;
     std::optional<DateTime> endOfDay;  // while the countdown runs
 };

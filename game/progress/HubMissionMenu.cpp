@@ -52,6 +52,7 @@ void HubMissionMenu::OnStart() {
     uiElement->showStarted.Subscribe(this, [this] { contents->SetActive(false); });
     uiElement->showFinished.Subscribe(this, [this] { Opened(); });
     AchievementManager::Instance().dataLoaded.Is(true).Subscribe(this, [this] { DataLoaded(); });
+    NPCQuestController::Instance().dataLoaded.Skip(1).Is(true).Subscribe(this, [this] { DataLoaded(); });
     // A quest needs its tile before the menu is opened: the tile lights the display's badge.
     NPCQuestController::Instance().dataChanged.Subscribe(this, [this] { QuestsDataLoaded(); });
     SetupPrizes();
@@ -71,7 +72,7 @@ void HubMissionMenu::RefreshVersusTab(bool forceLoggedIn, bool forceLoggedOut) {
         versusTab->Refresh(forceLoggedIn, forceLoggedOut);
 }
 
-// After a change of account the tiles that are there are another player's.
+// A manager that starts anew has other records than the tiles: another player's, after a change of account.
 void HubMissionMenu::DataLoaded() {
     for (Strip* strip : {&missions, &achievements})
         for (auto& tile : std::exchange(strip->tiles, {})) tile->object.DestroyNow();

@@ -26,10 +26,10 @@ void NPCQuestController::CheckExpiredQuests() {
     if (questList->empty()) return;
     DateTime now = DateTime::LocalNow();
     for (auto& progress : progressContainer.questList)
-        if (!DateTime::Read(progress.startDate, startDatePattern))
-            progress.startDate = now.Write(startDatePattern);
+        if (!DateTime::Read(progress->startDate, startDatePattern))
+            progress->startDate = now.Write(startDatePattern);
     std::erase_if(progressContainer.questList, [&](auto& progress) {
-        return *DateTime::Read(progress.startDate, startDatePattern) < now.Date();
+        return *DateTime::Read(progress->startDate, startDatePattern) < now.Date();
     });
 }
 
@@ -45,11 +45,11 @@ void NPCQuestController::RefreshActiveQuest(bool forceChanged, NPCType rebuildin
     bool changed = forceChanged;
     activeQuest.clear();
     for (auto& progress : records) {
-        Quest quest = GetNPCQuestData(progress.questID);
+        Quest quest = GetNPCQuestData(progress->questID);
         if (!quest) continue;
         activeQuest.push_back(quest);
-        if (progress.status == NPCQuestStatus::InProgress)
-            changed |= UpdateQuestConditionProgress(progress, *quest);
+        if (progress->status == NPCQuestStatus::InProgress)
+            changed |= UpdateQuestConditionProgress(*progress, *quest);
     }
 
     auto folk = FolkWithHouses(rebuildingNpc);
@@ -89,7 +89,7 @@ bool NPCQuestController::CanOffer(const NPCQuestData& quest, const std::vector<N
 }
 
 void NPCQuestController::AddNewQuestToProgress(const NPCQuestData& quest) {
-    auto& progress = progressContainer.questList.emplace_back();
+    auto& progress = *progressContainer.questList.emplace_back(std::make_shared<NPCQuestProgress>());
     progress.questID = quest.ID;
     progress.startDate = DateTime::LocalNow().Write(startDatePattern);
     for (int index = 0; index < std::ssize(quest.Condition); index++)
@@ -130,15 +130,14 @@ void NPCQuestController::OnRewardCollection(const std::string& questID) {
     auto record = GetNPCQuestProgress(questID);
     Quest quest = GetNPCQuestData(questID);
     if (!record || !quest || record->status != NPCQuestStatus::Completed) return;
-    NPCQuestProgress progress = *record;  // what is paid is counted, and that refreshes the records
     PlayerData::Instance().SaveTogether([&] {
         for (auto& reward : quest->Reward) NPCRewardItem::Pay(reward);
-        progress.status = NPCQuestStatus::RewardCollected;
-        UpdateQuestProgress(progress, true);
+        record->status = NPCQuestStatus::RewardCollected;
+        UpdateQuestProgress(*record, true);
     });
     dataChanged = !dataChanged;
-    PlayFabWrapper::Instance().NPCQuestClaimedEvent(quest->ID, ToText(progress.status));
-    AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(progress.status));
+    PlayFabWrapper::Instance().NPCQuestClaimedEvent(quest->ID, ToText(record->status));
+    AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(record->status));
 }
 
 std::string NPCQuestController::GetActiveQuestByNPC(NPCType npc) const {
@@ -152,10 +151,11 @@ NPCQuestController::Quest NPCQuestController::GetNPCQuestData(const std::string&
     return found == questList->end() ? Quest() : Quest(questList, &*found);
 }
 
-NPCQuestProgress* NPCQuestController::GetNPCQuestProgress(const std::string& questID, bool refresh) {
+std::shared_ptr<NPCQuestProgress> NPCQuestController::GetNPCQuestProgress(const std::string& questID,
+                                                                          bool refresh) {
     if (refresh) RefreshActiveQuest(false);
     auto found = std::ranges::find(progressContainer.questList, questID, &NPCQuestProgress::questID);
-    return found == progressContainer.questList.end() ? nullptr : &*found;
+    return found == progressContainer.questList.end() ? nullptr : *found;
 }
 
 void NPCQuestController::UpdateQuestProgress(const NPCQuestProgress& progress, bool hasChanged) {

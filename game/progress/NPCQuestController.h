@@ -31,8 +31,7 @@ public:
     std::vector<Quest> ActiveQuest() const { return activeQuest; }  // a copy: every refresh makes it anew
     std::string GetActiveQuestByNPC(NPCType npc) const;
     Quest GetNPCQuestData(const std::string& questID) const;
-    // The controller's own record, or none. Do not keep it beyond the next refresh.
-    NPCQuestProgress* GetNPCQuestProgress(const std::string& questID, bool refresh = false);
+    std::shared_ptr<NPCQuestProgress> GetNPCQuestProgress(const std::string& questID, bool refresh = false);
     void UpdateQuestProgress(const NPCQuestProgress& progress, bool hasChanged);
 
 private:

@@ -53,18 +53,18 @@ void NPCQuestPanel::OnStart() {
 void NPCQuestPanel::LoadQuest() {
     PlayAudioExplain();
     auto& quests = NPCQuestController::Instance();
-    auto progress = quests.GetNPCQuestProgress(questID, true);
+    progress = quests.GetNPCQuestProgress(questID, true);
     auto quest = quests.GetNPCQuestData(questID);
     if (!progress || !quest) return;
 
-    status = progress->status;
     ShowWords(*quest);
     ShowStatus();
-    if (auto picture = Constants::GetNPCQuestBubbleIcon(status, quest.get())) icon->sprite = picture;
+    if (auto picture = Constants::GetNPCQuestBubbleIcon(progress->status, quest.get()))
+        icon->sprite = picture;
     rewardIcon_single->SetActive(quest->Reward.size() == 1);
     rewardIcon_multiple->SetActive(quest->Reward.size() > 1);
-    progressText->text = StatManager::GetProgressText(quest.get(), progress);
-    progressSlider->SetValue(StatManager::GetProgressShare(quest.get(), progress));
+    progressText->text = StatManager::GetProgressText(quest.get(), progress.get());
+    progressSlider->SetValue(StatManager::GetProgressShare(quest.get(), progress.get()));
 }
 
 void NPCQuestPanel::ShowWords(const NPCQuestData& quest) {
@@ -75,16 +75,17 @@ void NPCQuestPanel::ShowWords(const NPCQuestData& quest) {
     rewardText->text = QuestData::Translate(quest.RewardDescription);
 }
 
+bool NPCQuestPanel::Is(NPCQuestStatus status) const { return progress && progress->status == status; }
+
 void NPCQuestPanel::ShowStatus() {
-    for (auto& part : {StatusButton_New, BottomButtons_NewQuest})
-        part->SetActive(status == NPCQuestStatus::Open);
+    for (auto& part : {StatusButton_New, BottomButtons_NewQuest}) part->SetActive(Is(NPCQuestStatus::Open));
     for (auto& part : {StatusButton_InProgress, BottomButtons_InProgress})
-        part->SetActive(status == NPCQuestStatus::InProgress);
+        part->SetActive(Is(NPCQuestStatus::InProgress));
     for (auto& part : {StatusButton_Complete, BottomButtons_Completed}) part->SetActive(IsDone());
-    if (status == NPCQuestStatus::RewardCollected)
+    if (Is(NPCQuestStatus::RewardCollected))
         CompleteButton_text->term = "NPCQuest/NPCQuestPanel_RewardCollected_Button";
 
-    bool isTimed = status < NPCQuestStatus::RewardCollected;
+    bool isTimed = progress && progress->status < NPCQuestStatus::RewardCollected;
     clock->SetActive(isTimed);
     timeText->text = "";
     countdown.Dispose();
@@ -101,7 +102,7 @@ void NPCQuestPanel::OnAcceptQuest() {
 }
 
 void NPCQuestPanel::OnRewardCollect() {
-    if (status == NPCQuestStatus::Completed) {
+    if (Is(NPCQuestStatus::Completed)) {
         NPCQuestController::Instance().OnRewardCollection(questID);
         PlayAudioCheer();
     }
@@ -109,5 +110,5 @@ void NPCQuestPanel::OnRewardCollect() {
 }
 
 void NPCQuestPanel::OnStatusClick() {
-    if (status == NPCQuestStatus::RewardCollected) OnClose();
+    if (Is(NPCQuestStatus::RewardCollected)) OnClose();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "engine/core/Stream.h"
@@ -10,6 +11,7 @@ class Image;
 class Slider;
 class Text;
 struct NPCQuestData;
+struct NPCQuestProgress;
 
 // A villager's quest: what is asked, how far it has come, what it pays, and how long the day still is.
 class NPCQuestPanel : public NPCPopup {
@@ -35,10 +37,9 @@ public:
 private:
     void ShowWords(const NPCQuestData& quest);
     void ShowStatus();
-    bool IsDone() const {
-        return status == NPCQuestStatus::Completed || status == NPCQuestStatus::RewardCollected;
-    }
+    bool Is(NPCQuestStatus status) const;  // none until it is loaded
+    bool IsDone() const { return Is(NPCQuestStatus::Completed) || Is(NPCQuestStatus::RewardCollected); }
 
-    NPCQuestStatus status = NPCQuestStatus::Expired;  // until it is loaded: no buttons, no clock
+    std::shared_ptr<const NPCQuestProgress> progress;
     Subscription countdown;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -10,7 +11,7 @@ struct ConditionProgress {
     int conditionIndex = 0, startingStat = 0, progress = 0;
 };
 
-// How far the player has come with one goal.
+// How far the player has come with one goal. Its manager shares the record with every view of it.
 struct PlayerProgress {
     std::string questID;
     std::vector<ConditionProgress> conditionProgressList;
@@ -21,7 +22,7 @@ struct NPCQuestProgress : PlayerProgress {
     NPCQuestStatus status = NPCQuestStatus::Open;
 };
 struct NPCQuestProgressContainer {
-    std::vector<NPCQuestProgress> questList;
+    std::vector<std::shared_ptr<NPCQuestProgress>> questList;
 };
 
 ENUM(AchievementStatus, Open, InProgress, Completed, RewardCollected)
@@ -29,7 +30,7 @@ struct AchProgress : PlayerProgress {
     AchievementStatus status = AchievementStatus::Open;
 };
 struct AchProgressContainer {
-    std::vector<AchProgress> achList;
+    std::vector<std::shared_ptr<AchProgress>> achList;
 };
 
 // The villagers who are free, and those whose houses stand again.

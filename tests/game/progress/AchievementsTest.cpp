@@ -42,7 +42,7 @@ struct AchievementsTest : DialogsDevice {
     static std::string Stored() {
         std::string records;
         for (auto& one : PlayerData::Instance().GetCurrentAchievements().achList)
-            records += Format("{0} {1}, ", one.questID, one.status);
+            records += Format("{0} {1}, ", one->questID, one->status);
         return records;
     }
     Ref<HubMissionMenu> OpenMenu() {
@@ -115,10 +115,11 @@ TEST_F(AchievementsTest, AQuestsTileRunsOutADayAfterItsOffer) {
     EXPECT_TRUE(menu->missions.tiles.empty()) << "it is only offered";
 
     std::string id = quests.GetActiveQuestByNPC(NPCType::Hunter);
+    auto record = quests.GetNPCQuestProgress(id);
     quests.AcceptQuest(id);
     ASSERT_EQ(menu->missions.tiles.size(), 1u);
     auto offeredAgo = [&](double hours) {
-        quests.GetNPCQuestProgress(id)->startDate =
+        record->startDate =
             DateTime::LocalNow().PlusSeconds(-hours * 3600).Write(NPCQuestController::startDatePattern);
         menu->OnClickAchievementTab();
         menu->OnClickMissionTab();
@@ -128,6 +129,10 @@ TEST_F(AchievementsTest, AQuestsTileRunsOutADayAfterItsOffer) {
     EXPECT_EQ(offeredAgo(18.5).substr(0, 3), "05h");
     EXPECT_EQ(offeredAgo(24.5), "TIMES UP");
     EXPECT_EQ(quests.GetNPCQuestProgress(id)->status, NPCQuestStatus::Expired);
+
+    quests.RefreshActiveQuest(false);
+    quests.InitializeQuest();
+    EXPECT_TRUE(menu->missions.tiles.empty()) << "it has gone with yesterday's record";
 }
 
 TEST_F(AchievementsTest, TheBookTurnsThroughItsBadgesTwoPagesAtATime) {

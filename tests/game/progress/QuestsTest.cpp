@@ -148,32 +148,35 @@ TEST_F(QuestsTest, AHouseWithNothingToOfferSignalsNoChange) {
 TEST_F(QuestsTest, AQuestCountsFromItsAcceptanceAndPaysOnce) {
     auto quest = From(NPCType::Farmer, "trolls", 1);
     quest.Reward = {{"Currency", "IK", "", 20}, {"Guide", "CatGuide", "", 1}, {"Guide", "Unknown", "", 1}};
-    Define({quest});
+    Define({quest, From(NPCType::Hunter, "later", 1)});
     Reach("Level_2x1");
     Rebuild({NPCType::Farmer});
     int ink = Purse().Balance(CurrencyType::IK);
-    auto progress = [] { return *Quests().GetNPCQuestProgress("trolls"); };
+    auto progress = Quests().GetNPCQuestProgress("trolls");
+    Rebuild({NPCType::Hunter});  // the record stays the same one while the list grows
 
     KillTrolls(10);
     Quests().AcceptQuest("trolls");
     KillTrolls(4);
     Quests().OnRewardCollection("trolls");
-    EXPECT_EQ(progress().status, Status::InProgress);
+    EXPECT_EQ(progress->status, Status::InProgress);
     KillTrolls(9);
-    EXPECT_EQ(progress().status, Status::Completed);
-    EXPECT_EQ(progress().conditionProgressList.at(0).progress, 5);
+    EXPECT_EQ(progress->status, Status::Completed);
+    EXPECT_EQ(progress->conditionProgressList.at(0).progress, 5);
 
     for (int time = 0; time < 2; time++) Quests().OnRewardCollection("trolls");
     EXPECT_EQ(Purse().Balance(CurrencyType::IK), ink + 20);
     EXPECT_EQ(PlayerData::Instance().GetInventoryCount("CatGuide"), 1);
-    EXPECT_EQ(PlayerData::Instance().GetCurrentNPCQuest().questList.at(0).status, Status::RewardCollected);
+    EXPECT_EQ(PlayerData::Instance().GetCurrentNPCQuest().questList.at(0)->status, Status::RewardCollected);
 }
 
 TEST_F(QuestsTest, YesterdaysQuestsAreGone) {
     DateTime midnight = DateTime::LocalNow().Date();
     NPCQuestProgressContainer stored;
     for (auto [id, start] : {std::pair("old", midnight.PlusSeconds(-60)), std::pair("new", midnight)})
-        stored.questList.push_back({{id, {}}, start.Write("yyyy-MM-dd HH:mm:ss")});
+        stored.questList.push_back(std::make_shared<NPCQuestProgress>(
+            NPCQuestProgress{{id, {}}, start.Write("yyyy-MM-dd HH:mm:ss")}));
+    stored.questList.push_back(nullptr);  // as a damaged file may have it
     PlayerData::Instance().UpdateNPCQuestProgress(stored, true);
     Quests().InitializeQuest();
     EXPECT_FALSE(Quests().GetNPCQuestProgress("old"));
