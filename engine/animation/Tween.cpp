@@ -35,11 +35,13 @@ struct Tween::Course {
 namespace {
 struct RunningTweens {
     std::vector<std::shared_ptr<Tween::Course>> all;
+    bool advancing = false;
 
     RunningTweens() {
         Loop::Get().At(Phase::Tweens, [this] { Advance(); });
     }
     void Advance() {
+        advancing = true;
         // What starts meanwhile has its first frame in the next walk.
         for (size_t i = 0, count = all.size(); i < count; i++) {
             auto course = all[i];
@@ -53,7 +55,11 @@ struct RunningTweens {
                 ReportListenerError();
             }
         }
-        TakeOut(all, [](auto& course) { return course->over; });
+        advancing = false;
+        RemoveEnded();
+    }
+    void RemoveEnded() {
+        if (!advancing) TakeOut(all, [](auto& course) { return course->over; });
     }
 };
 
@@ -339,6 +345,11 @@ float Tween::Elapsed() const { return course ? float(course->elapsed) : 0; }
 void Tween::CancelAll() {
     for (auto& course : Loop::Get().Part<RunningTweens>().all)
         if (!course->ofInterface) course->over = true;
+}
+
+void Tween::Reset() {
+    CancelAll();
+    Loop::Get().Part<RunningTweens>().RemoveEnded();
 }
 
 void Tween::CancelAll(const Ref<SceneObject>& object) {

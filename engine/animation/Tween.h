@@ -82,6 +82,7 @@ public:
     // Except those of the interface.
     static void CancelAll();
     static void CancelAll(const Ref<SceneObject>& object);
+    static void Reset();  // cancels all, and lets go at once of what they hold
 
     struct Course;
 

@@ -15,7 +15,7 @@ public:
         bool SkipCutScene = false;
         bool CheckLevelStatesVersions = false;
         bool QuestCollectNoDelay = false;  // a collected quest reward is saved at once
-        bool TweenReset = false;           // a story page stops every tween when it goes
+        bool TweenReset = false;           // a story page resets the tweens when it starts a stage
         bool TweenUnuseTransform = false;  // a flythrough does not follow a point that moves
         bool ForceVersus = false;
     };

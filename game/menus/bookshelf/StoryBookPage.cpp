@@ -152,13 +152,13 @@ bool StoryBookPage::Show(bool show) {
     return BookPage::Show(show);
 }
 
-// Tweens have no state but the running ones, so cancelling them all is the reset too.
 void StoryBookPage::RemoveAllTweens(bool fullReset) {
     walk.Cancel();
     if (!fullReset) return;
     Tween::CancelAll();
-    if (VersionManager::Instance().RemoteSettingsDevConfig.TweenReset)
-        ChannelLogger::LogChannel("info", LogSeverity::Message, "StoryBookPage has reset the tweens");
+    if (!VersionManager::Instance().RemoteSettingsDevConfig.TweenReset) return;
+    Tween::Reset();
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "StoryBookPage has reset the tweens");
 }
 
 bool StoryBookPage::OnSelection() {

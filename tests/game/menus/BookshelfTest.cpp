@@ -18,6 +18,7 @@
 #include "game/menus/bookshelf/StoryBookPage.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/PageInfo.h"
+#include "game/services/VersionManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -122,6 +123,17 @@ TEST_F(OpenShelf, TheBottomButtonStartsTheStageToo) {
     Press(menu->bottomButton, 0.2f);
     EXPECT_TRUE(IsLeaving());
     EXPECT_EQ(NextScene::nextScene, "Level_1x3");
+}
+
+TEST_F(OpenShelf, StartingAStageResetsTheTweensButNotThoseOfTheInterface) {
+    Open("Level_1x3", "Level_1x1");
+    VersionManager::Instance().RemoteSettingsDevConfig.TweenReset = true;
+    auto held = std::make_shared<int>();
+    Tween::Value({}, 0.0f, 1.0f, 9, [held](float) {});
+    Tween fading = Tween::Value({}, 0.0f, 1.0f, 9, [](float) {}).OfInterface();
+    PlayButton()->Click();
+    EXPECT_EQ(held.use_count(), 1);
+    EXPECT_TRUE(fading.Running());
 }
 
 TEST_F(OpenShelf, BeyondTheLastChapterThatIsWrittenThePagesAreBlank) {
