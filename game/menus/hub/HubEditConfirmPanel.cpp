@@ -15,26 +15,40 @@ static HubEditConfirmPanel& SharedConfirmPanel() {
     return *HubEditController::Instance()->hubEditConfirmPanel;
 }
 
-HubEditConfirmPanel& IHubEditConfirmController::TakePanel() {
-    SharedConfirmPanel().GiveControl({this, &dynamic_cast<Component&>(*this)});
-    return SharedConfirmPanel();
+void IHubEditConfirmController::ShowConfirmButton() {
+    auto& panel = SharedConfirmPanel();
+    auto& self = dynamic_cast<Component&>(*this);
+    panel.GiveControl({this, &self});
+    if (!confirmDispose)
+        confirmDispose = panel.confirmButton->clicked.Subscribe(&self, [this] { OnConfirm(); });
+    panel.ShowConfirm();
 }
 
-void IHubEditConfirmController::ShowConfirmButton() { TakePanel().ShowConfirm(); }
-void IHubEditConfirmController::ShowCancelButton() { TakePanel().ShowCancel(); }
-void IHubEditConfirmController::HideConfirmButton() { SharedConfirmPanel().HideConfirm(); }
-void IHubEditConfirmController::HideCancelButton() { SharedConfirmPanel().HideCancel(); }
+void IHubEditConfirmController::ShowCancelButton() {
+    auto& panel = SharedConfirmPanel();
+    auto& self = dynamic_cast<Component&>(*this);
+    panel.GiveControl({this, &self});
+    if (!cancelDispose) cancelDispose = panel.cancelButton->clicked.Subscribe(&self, [this] { OnCancel(); });
+    panel.ShowCancel();
+}
 
-void HubEditConfirmPanel::OnCreate() {
-    confirmButton->clicked.Subscribe(this, [this] {
-        if (showConfirm && controller) controller->OnConfirm();
-    });
-    cancelButton->clicked.Subscribe(this, [this] {
-        if (showCancel && controller) controller->OnCancel();
-    });
+void IHubEditConfirmController::HideConfirmButton() {
+    confirmDispose.Dispose();
+    SharedConfirmPanel().HideConfirm();
+}
+
+void IHubEditConfirmController::HideCancelButton() {
+    cancelDispose.Dispose();
+    SharedConfirmPanel().HideCancel();
+}
+
+void IHubEditConfirmController::RevokeControl() {
+    confirmDispose.Dispose();
+    cancelDispose.Dispose();
 }
 
 void HubEditConfirmPanel::GiveControl(Ref<IHubEditConfirmController> owner) {
+    if (controller && controller != owner) controller->RevokeControl();
     controller = owner;
     object.SetSiblingIndex(object.Parent()->ChildCount() - 1);  // above a drawer that was made after it
 }

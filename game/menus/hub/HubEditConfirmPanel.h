@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Component.h"
+#include "engine/core/Stream.h"
 
 class Button;
 class HideableUI;
@@ -16,12 +17,13 @@ public:
     void ShowCancelButton();
     void HideConfirmButton();
     void HideCancelButton();
+    void RevokeControl();  // it hears the buttons no more; they stay as they are
 
     virtual void OnConfirm() {}
     virtual void OnCancel() = 0;
 
 private:
-    HubEditConfirmPanel& TakePanel();
+    Subscription confirmDispose, cancelDispose;
 };
 
 // The one pair of buttons, confirm and cancel, that the editor and its drawers hand to one another.
@@ -38,7 +40,6 @@ public:
     void ShowAll();
     void HideAll();
 
-    void OnCreate() override;
     void OnEnable() override { Refresh(); }
 
 private:

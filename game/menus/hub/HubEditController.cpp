@@ -31,6 +31,15 @@ REFLECT(HubEditController) {
     OPERATION(HideUI);
 }
 
+ModeChangeDecorationEvent::ModeChangeDecorationEvent(HubEditMode mode) : mode(mode) {
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "ModeChangeDecorationEvent: changed to {0}",
+                              mode);
+}
+
+DecorationEvent::DecorationEvent() {
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "DecorationEvent: ");
+}
+
 void HubEditController::WhenPresent(Owner owner, std::function<void(HubEditController&)> action) {
     if (Instance()) return action(*Instance());
     Interval(1).Where([] { return bool(Instance()); }).Once(owner, [action] { action(*Instance()); });
@@ -41,10 +50,10 @@ bool HubEditController::IsEditing() { return Instance() && Instance()->currentEd
 void HubEditController::OnStart() {
     if (!hubEditConfirmPanel) hubEditConfirmPanel = object.GetComponentInChildren<HubEditConfirmPanel>(true);
     hubEditBackgroundParent->SetActive(false);
-    events.Subscribe(this, [this](const ModeChangeDecorationEvent& event) {
-        SetUIByMode(event.mode);
+    EventStream<ModeChangeDecorationEvent>().Subscribe(this, [this](auto& event) {
+        SetUIByMode(event->mode);
         SetTitle();
-        if (MainCamera::instance) MainCamera::instance->EditModeChanged(event.mode);
+        if (MainCamera::instance) MainCamera::instance->EditModeChanged(event->mode);
     });
 
     if (!sketchbookButtonController) return;
@@ -68,9 +77,7 @@ void HubEditController::OnLateFrame() {
 void HubEditController::ChangeEditMode(HubEditMode mode) {
     if (mode == currentEditMode) return;
     currentEditMode = mode;
-    ChannelLogger::LogChannel("info", LogSeverity::Message, "ModeChangeDecorationEvent: changed to {0}",
-                              mode);
-    events.Publish({mode});
+    events.Publish(std::make_shared<const ModeChangeDecorationEvent>(mode));
 }
 
 void HubEditController::ToggleEditMode() {
@@ -181,7 +188,8 @@ void HubEditController::OnCancelColorSelection() {
 }
 
 void HubEditController::EndColorSelection() {
-    hubEditConfirmPanel->HideAll();
+    HideConfirmButton();
+    HideCancelButton();
     if (colorItemDrawer) colorItemDrawer->HideAll();
 }
 

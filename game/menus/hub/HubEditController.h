@@ -18,8 +18,15 @@ class SketchbookButtonController;
 class Template;
 class TextController;
 
-struct ModeChangeDecorationEvent {
+struct IDecorationEvent {
+    virtual ~IDecorationEvent() = default;
+};
+struct ModeChangeDecorationEvent : IDecorationEvent {
+    explicit ModeChangeDecorationEvent(HubEditMode mode);
     HubEditMode mode;
+};
+struct DecorationEvent : IDecorationEvent {
+    DecorationEvent();
 };
 
 // The village's edit mode: the hero rests, the camera is moved by hand, and the player colours things or
@@ -39,7 +46,11 @@ public:
     static void WhenPresent(Owner owner, std::function<void(HubEditController&)> action);
     static bool IsEditing();
 
-    Stream<ModeChangeDecorationEvent> EventStream() const { return events; }
+    template <class T>
+    Stream<std::shared_ptr<const T>> EventStream() const {
+        return events.Select([](auto& event) { return std::dynamic_pointer_cast<const T>(event); })
+            .Where([](auto& wanted) { return wanted != nullptr; });
+    }
     HubEditMode CurrentEditMode() const { return currentEditMode; }
     void ChangeEditMode(HubEditMode mode);
     void ToggleEditMode();
@@ -79,7 +90,7 @@ private:
     HubEditMode currentEditMode = HubEditMode::None;
     ColorItemType currentColorItem = ColorItemType::None;
     DecorationType currentDecoration = DecorationType::None;
-    Subject<ModeChangeDecorationEvent> events;
+    Subject<std::shared_ptr<const IDecorationEvent>> events;
     std::vector<Ref<IColorItem>> colorItems;
     Ref<DecorationSelection> decorationSelection;  // made when it is first needed
 };

@@ -66,6 +66,18 @@ TEST_F(EditedVillage, OnlyAConfirmedColourStays) {
     EXPECT_TRUE(hero->AllowMovement());
 }
 
+TEST_F(EditedVillage, TheButtonsReachOnlyWhoAskedLast) {
+    OpenEditor();
+    Try(PalloColors::Pink);
+    editor->colorItemDrawer->ShowCancelButton();
+    Click(editor->hubEditConfirmPanel->confirmButton);
+    Click(editor->hubEditConfirmPanel->cancelButton);
+    EXPECT_TRUE(AllAre(PalloColors::Pink)) << "the editor has not heard the cancel button";
+    editor->SetColorItem({}, ColorItemType::Sky);
+    editor->OnCancelColorSelection();
+    EXPECT_TRUE(AllAre(PalloColors::Blue)) << "nor the other one";
+}
+
 TEST_F(EditedVillage, APlaceCanBeTappedAgainOnceTheListHasLeftIt) {
     OpenEditor();
     auto places = Find::All<DecorationButton>(true);
