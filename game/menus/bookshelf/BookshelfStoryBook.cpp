@@ -22,6 +22,7 @@ REFLECT(BookshelfStoryBook) {
     BASE(BookshelfBook);
     FIELD(storyBookPageTemplate);
     FIELD(blankPageTemplate);
+    FIELD(HubButton);
     OPERATION(OnClick_HubButton);
 }
 
@@ -35,6 +36,7 @@ void BookshelfStoryBook::Init() {
         if (auto& look = included ? storyBookPageTemplate : blankPageTemplate)
             AddPage(*look, std::make_shared<LevelPageInfo>(std::make_shared<LevelDetail>(level)));
     }
+    if (HubButton) HubButton->SetActive(false);
     PlayerData::Instance().playerDataNewRararadiSelected.Is(true).Subscribe(this,
                                                                             [this] { PutHeroOnPage(); });
 }

@@ -118,8 +118,8 @@ TEST_F(OpenShelf, ANodeOnlyChoosesAndThePlayButtonStarts) {
 
 TEST_F(OpenShelf, TheBottomButtonStartsTheStageToo) {
     Open("Level_1x3", "Level_1x1");
-    page->hasBottomButton = true;
     Press(page->stages[3]->button, 1.5f);
+    ASSERT_TRUE(menu->bottomButton->object.IsActive());
     Press(menu->bottomButton, 0.2f);
     EXPECT_TRUE(IsLeaving());
     EXPECT_EQ(NextScene::nextScene, "Level_1x3");
@@ -156,6 +156,8 @@ TEST_F(OpenShelf, TheWorldBookFollowsTheFriendsAndLeadsToMimisGarden) {
     EXPECT_TRUE(menu->rightPageButton->interactable) << "the buttons are still the story book's";
     SetFriends({"Bo", "Cy"});
     EXPECT_EQ(Hubs(), (Names{"[Player]", "Mimi", "Bo", "Cy", "+"}));
+    SetFriends({"Cy"});
+    EXPECT_EQ(Hubs(), (Names{"[Player]", "Mimi", "Cy", "+"})) << "it was made for Bo, and has to outlast him";
 
     menu->bookCarousel->ShiftRight();
     Run(1.2f);
