@@ -103,6 +103,8 @@ void HubSlotItem::OnStart() {
 
 void HubSlotItem::SetAsFriend() {
     friendButton = true;
+    info = nullptr;  // or it would go with the friend whose page it was made from
+    object.name = "Add a friend";
     avatar->object.SetActive(false);
     titleText->term = "BookshelfMenu/AddFriend";
     titleText->Area().SetAnchorMin({});
