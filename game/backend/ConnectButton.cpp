@@ -114,12 +114,12 @@ void ConnectButton::AskToUnlink() {
         PlayerConnect::UnlinkFacebook([](Code code, const std::string&, ServiceErrorCode) {
             ConnectDialog::Close();
             if (code == Code::SUCCESS)
-                return ConnectDialog::ShowBox("ConnectGame/Connect_Success", "FB Account unlinked");
+                return ConnectDialog::ShowBox("ConnectGame/Connect_Success", "ConnectGame/Unlink_Done");
             ConnectDialog::ShowBox("ConnectGame/Error", "ConnectGame/Connect_Failed");
         });
     };
     DialogController::GetInstance()->ShowDialogBox(
-        Localization::Get("ConnectGame/Service_Facebook"), "Do you want to unlink this Facebook account",
+        Localization::Get("ConnectGame/Service_Facebook"), Localization::Get("ConnectGame/Unlink_Question"),
         nullptr,
         {BoxButton("Yes", "Dialogs/ConfirmMenu_Yes", unlink, PalloColors::Green),
          BoxButton("No", "Dialogs/ConfirmMenu_No", {}, PalloColors::LightRed)});
@@ -140,8 +140,7 @@ void ConnectButton::OnConnectResult(Code code, const std::string& message, Servi
                                       [restart = restartGameAfterConnect] {
                                           if (restart) ConnectDialog::RestartGame();
                                       });
-    bool unexplained = code == Code::FB_LOGIN_FAILED || message.empty();
-    ConnectDialog::ShowBox("ConnectGame/Error", unexplained ? "ConnectGame/Connect_Failed" : message);
+    ConnectDialog::ShowBox("ConnectGame/Error", ConnectDialog::Explain(code, message, error));
 }
 
 void ConnectButton::OnRevoke(RevokeAccountOption option) {

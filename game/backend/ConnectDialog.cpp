@@ -81,6 +81,16 @@ void ConnectDialog::ShowBox(const std::string& title, const std::string& message
         {BoxButton("Ok", "Dialogs/ConfirmMenu_OK", {}, PalloColors::LightGreen)}, std::move(closed));
 }
 
+// The service's own words are the most exact, but it only speaks English.
+std::string ConnectDialog::Explain(ConnectResultCode code, const std::string& message,
+                                   ServiceErrorCode error) {
+    constexpr const char* UNEXPLAINED = "ConnectGame/Connect_Failed";
+    if (code == ConnectResultCode::FB_LOGIN_FAILED || message.empty()) return UNEXPLAINED;
+    if (Localization::Find(message) || Localization::Current().code == "en") return message;
+    std::string term = Format(Constants::Localization_PlayfabError, int(error));
+    return Localization::Find(term) ? term : UNEXPLAINED;
+}
+
 void ConnectDialog::RestartGame() {
     PlayerTitleData::Instance().dataLoaded = false;
     PlayerData::Instance().playerDataLoaded = false;
@@ -165,9 +175,9 @@ void ConnectDialog::LogIn(LoginIdentityProvider kind, const std::string& userNam
     attempter->TryLoginWithLinkedAccount_BeforeFrictionless(
         kind, userName, password,
         [self = Ref<ConnectDialog>(this)](ConnectResultCode code, const std::string& message,
-                                          ServiceErrorCode) {
+                                          ServiceErrorCode error) {
             if (auto attempter = LoginAttempter::Instance()) attempter->StopProcess();
-            if (self) self->OnConnectResult(code, message);
+            if (self) self->OnConnectResult(code, Explain(code, message, error));
         });
 }
 
@@ -178,6 +188,5 @@ void ConnectDialog::OnConnectResult(ConnectResultCode code, const std::string& m
         if (restartGameAfterConnect || PlayerData::Instance().playerLogin->IsChangingAccount()) RestartGame();
         return;
     }
-    bool unexplained = code == ConnectResultCode::FB_LOGIN_FAILED || message.empty();
-    ShowBox("ConnectGame/Connect", unexplained ? "ConnectGame/Connect_Failed" : message);
+    ShowBox("ConnectGame/Connect", message);
 }

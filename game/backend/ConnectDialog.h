@@ -26,6 +26,8 @@ public:
     // A box with an OK button, behind those that are open already. Texts are terms where there are such.
     static void ShowBox(const std::string& title, const std::string& message,
                         std::function<void()> closed = {});
+    // A failure as a message for such a box.
+    static std::string Explain(ConnectResultCode code, const std::string& message, ServiceErrorCode error);
     static void RestartGame();  // from the title screen, with the data of the account that is logged in then
 
     // Set in the template.

@@ -260,7 +260,7 @@ void GamePlayController::ShowDungeonUI(bool show) {
 
 void GamePlayController::SetDungeonTimer(int seconds) {
     seconds = std::max(seconds, 0);
-    if (dungeonTimerTxt) dungeonTimerTxt->text = Format("{0}s", seconds);
+    if (dungeonTimerTxt) dungeonTimerTxt->text = Format(Localization::Get("Hud/Seconds"), seconds);
     if (seconds > DUNGEON_WARNING_SECONDS) return;
     if (dungeonWarningTimer) dungeonWarningTimer->SetActive(true);
     if (dungeonWarningTimerTxt) dungeonWarningTimerTxt->text = ToText(seconds);

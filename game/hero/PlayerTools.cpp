@@ -78,7 +78,7 @@ void Player::BuildRararadi(const std::shared_ptr<DrawingData>& data, bool inSket
     activeHand = Hand::Right;
     auto drawing = SceneObject::Create()->AddComponent<RararadiDrawing>();
     drawing->LoadDrawing(data, true, inSketchbook, !inSketchbook);
-    drawing->object.name = data->name.empty() ? Localization::Get("Drawing/DefaultName") : data->name;
+    drawing->object.name = data->name.empty() ? Localization::Get("Drawing/DefaultName") : data->ShownName();
     SetRararadiDrawing(drawing);
     drawing->Complete();
 }

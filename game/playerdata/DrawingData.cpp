@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/data/Files.h"
+#include "engine/data/Localization.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Image.h"
 #include "game/backend/PlayFabWrapper.h"
@@ -60,6 +61,15 @@ void DrawingData::SetDefaultDrawingData(SketchbookDrawingType drawingType) {
     sprite = nullptr;
     fromResource = true;
     name = "portalkey";
+}
+
+std::string DrawingData::TranslateGivenName(const std::string& name) {
+    return Localization::Find("GivenNames/" + name).value_or(name);
+}
+
+std::string DrawingData::ShownName() const {
+    bool given = useCatalogData || fromResource || type == DrawingType::RararadiPro;
+    return given ? TranslateGivenName(name) : name;
 }
 
 SketchbookDrawingType DrawingData::GetSketchbookDrawingType() const {

@@ -59,6 +59,10 @@ public:
 
     void SetDefaultDrawingData(SketchbookDrawingType type);  // the built-in portal key
 
+    // The names of the game's own drawings are stored in English, and shown in the player's language.
+    static std::string TranslateGivenName(const std::string& name);
+    std::string ShownName() const;
+
     SketchbookDrawingType GetSketchbookDrawingType() const;
     void SetSketchbookDrawingType(SketchbookDrawingType type);
 

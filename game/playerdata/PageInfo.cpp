@@ -3,6 +3,7 @@
 #include "engine/core/Text.h"
 #include "engine/data/Localization.h"
 #include "engine/services/HostedRecords.h"
+#include "game/foundation/Constants.h"
 #include "game/level/LevelDetails.h"
 #include "game/playerdata/FriendData.h"
 
@@ -12,7 +13,8 @@ static std::string HubTitle(const std::string& playerName) {
 
 LevelPageInfo::LevelPageInfo(std::shared_ptr<LevelDetail> detail) : level(std::move(detail)) {
     if (!level) return;
-    title = level->title;
+    title =
+        Localization::Find(Format(Constants::Localization_Title_Level, level->number)).value_or(level->title);
     avatar = level->avatar;
 }
 

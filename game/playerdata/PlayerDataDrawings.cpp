@@ -112,7 +112,8 @@ std::vector<std::string> PlayerData::GetDrawingNames(DrawingType type) const {
 }
 
 std::string PlayerData::GetUniqueSketchbookDrawingName(const DrawingData& drawing) const {
-    return GetUniqueSketchbookDrawingName(Replace(drawing.name, " ", ""), GetDrawingNames(drawing.type));
+    return GetUniqueSketchbookDrawingName(Replace(drawing.ShownName(), " ", ""),
+                                          GetDrawingNames(drawing.type));
 }
 
 // Never longer than a name may be.

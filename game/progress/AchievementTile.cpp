@@ -171,7 +171,8 @@ void AchievementTile::OnLateFrame() {
     double left = endOfDay->SecondsSince(DateTime::LocalNow());
     if (left <= 0) return Expire();
     int seconds = int(left);
-    deadlineText->text = Format("{0:00}h {1:00}m {2:00}s", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    deadlineText->text = Format(Localization::Get("Dialogs/HubMission_TimeLeft"), seconds / 3600,
+                                seconds / 60 % 60, seconds % 60);
 }
 
 void AchievementTile::Expire() {

@@ -3,6 +3,7 @@
 #include "engine/core/DateTime.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
+#include "engine/data/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
@@ -39,7 +40,8 @@ REFLECT(NPCQuestPanel) {
 
 std::string NPCQuestPanel::TimeLeftOfDay(DateTime now) {
     auto time = now.Split();
-    return Format("{0:00}h {1:00}m {2:00}s", 23 - time.hour, 59 - time.minute, 59 - time.second);
+    return Format(Localization::Get("Dialogs/HubMission_TimeLeft"), 23 - time.hour, 59 - time.minute,
+                  59 - time.second);
 }
 
 void NPCQuestPanel::OnStart() {

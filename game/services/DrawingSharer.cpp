@@ -41,7 +41,7 @@ void DrawingSharer::LayOut(std::shared_ptr<DrawingData> data, bool takeHeroType)
         if (takeHeroType) DrawingType = data->type;
     }
     data->GetDrawingSprite(DrawingImage);
-    Title->text = data->name;
+    Title->text = data->ShownName();
     std::string anyKind = Constants::Localization_Share_Message;
     Subtitle->text = Localization::Find(anyKind + ToText(DrawingType)).value_or(Localization::Get(anyKind));
     StartRoutine(Photograph());

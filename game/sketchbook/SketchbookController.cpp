@@ -285,7 +285,7 @@ void SketchbookController::ShowNameAndTitle(const DrawingData& record, bool allo
     nameCheck.Dispose();
     drawingName->limit = Constants::DrawingName_Max_Length;
     suggestedName = suggestsName ? Localization::Get("Drawing/Placeholder_My" + ToText(record.type)) : "";
-    drawingName->SetValue(suggestsName ? suggestedName : record.name);
+    drawingName->SetValue(suggestsName ? suggestedName : record.ShownName());
     drawingName->Activate();
     nameCheck =
         drawingName->changed.Subscribe(this, [this](const std::string& name) { CheckDrawingName(name); });
@@ -370,7 +370,8 @@ SketchbookController::SetDrawingNameResult SketchbookController::SetDrawingName(
     auto drawing = DrawingInProgress();
     if (!drawingName || drawingName->Value().empty() || !drawing) return SetDrawingNameResult::MissingName;
     if (!IsUniqueName(drawingName->Value())) return SetDrawingNameResult::DuplicateName;
-    drawing->object.name = drawingName->Value();
+    auto own = drawing->GetDrawingData();
+    drawing->object.name = own && own->ShownName() == drawingName->Value() ? own->name : drawingName->Value();
     return SetDrawingNameResult::OK;
 }
 
@@ -534,7 +535,7 @@ void SketchbookController::RestoreSketchbookDrawing() {
         if (!original) return;
         DrawingManager::instance->ClearCurrentDrawing();
         drawing->LoadDrawingOriginal(self->currentSketchbookGridEntry->drawing, true, true, false);
-        self->drawingName->SetValue(original->name);
+        self->drawingName->SetValue(DrawingData::TranslateGivenName(original->name));
         self->reverted = true;
     };
     GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_RevertButton"), revert,

@@ -322,7 +322,7 @@ void SketchbookMenu::ShowActiveSpread() {
 void SketchbookMenu::SetTitleDetails() {
     if (!titleText) return;
     SketchbookTabType type = activeSpread->tabType;
-    titleText->SetTitle(ToText(type));
+    titleText->SetTitle(Enumerations::GetLocalized(type));
     titleText->SetIcon(Constants::GetSprite(type));
     if (titleText->iconBackground) titleText->iconBackground->color = Constants::GetTypeBackgroundColor(type);
 }

@@ -131,7 +131,8 @@ void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {
     SetShown(eraseSketchButton, entry && entry->CanWeDeleteThis());
     SetShown(copySketchButton, entry && entry->drawing->type != DrawingType::RararadiPro);
     if (focusedName)
-        focusedName->text = entry ? entry->drawing->name : Localization::Get("Sketches/NothingFocused");
+        focusedName->text =
+            entry ? entry->drawing->ShownName() : Localization::Get("Sketches/NothingFocused");
 }
 
 // The picture may come later than the focus.

@@ -103,7 +103,7 @@ std::string ChosenIn(const Dropdown& list) { return list.Value() < 0 ? "" : list
 
 NPCType NpcChosenIn(const Dropdown& list) {
     auto npc = ParseEnum<NPCType>(ChosenIn(list));
-    if (!npc) throw Error("Choose a villager first");
+    if (!npc) throw Error("DebugSettings/ChooseVillager");
     return *npc;
 }
 
@@ -163,10 +163,12 @@ void DebugDialog::ShowStoredFlags() {
 void DebugDialog::LabelNpcButtons() {
     auto npc = ParseEnum<NPCType>(ChosenIn(*NPCListDropDown));
     auto& player = PlayerData::Instance();
-    SetRescue->SetLabel(npc && player.GetCurrentRescueStatusFromPlayerTitleData(*npc) ? "Unrescue"
-                                                                                      : "Rescue");
-    SetBuilding->SetLabel(npc && player.GetCurrentBuildingStatusFromPlayerTitleData(*npc) ? "Unbuild"
-                                                                                          : "Rebuild");
+    SetRescue->SetTerm(npc && player.GetCurrentRescueStatusFromPlayerTitleData(*npc)
+                           ? "DebugSettings/Unrescue"
+                           : "DebugSettings/Rescue");
+    SetBuilding->SetTerm(npc && player.GetCurrentBuildingStatusFromPlayerTitleData(*npc)
+                             ? "DebugSettings/Unbuild"
+                             : "DebugSettings/Rebuild");
 }
 
 void DebugDialog::Report(const std::string& textOrTerm) {
@@ -244,16 +246,15 @@ void DebugDialog::OnClearAchievements() {
 void DebugDialog::OnGiveItem() {
     WithTitleData([this] {
         std::string option = ChosenIn(*ItemListDropDown);
-        if (!giftItemReference.contains(option))
-            return Report("Item not found in the list, there is a problem with setup of items.");
+        if (!giftItemReference.contains(option)) return Report("DebugSettings/Gift_NotFound");
         auto amount = ParseInteger(ItemAmount->Value());
-        if (!amount) return Report("The amount is not a whole number");
-        if (*amount < 1) return Report("Please at least give one item to player");
+        if (!amount) return Report("DebugSettings/Gift_NoNumber");
+        if (*amount < 1) return Report("DebugSettings/Gift_TooFew");
         NPCRewardItem gift;
         gift.item.SetItemByItemId(giftItemReference[option]->ItemClass, giftItemReference[option]->ItemId);
         if (!gift.GetItemId().empty()) gift.GiveItemToPlayer(CurrencyType::None);
         PlayerData::Instance().SavePlayerData();
-        Report("Give Player " + option + "x" + ItemAmount->Value());
+        Report(Format(Localization::Get("DebugSettings/Gift_Given"), option, ItemAmount->Value()));
     });
 }
 

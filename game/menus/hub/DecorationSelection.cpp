@@ -48,7 +48,7 @@ void DecorationEntry::SetType(DecorationType type) {
 void DecorationEntry::SetDrawing(std::shared_ptr<DrawingData> newDrawing) {
     drawing = std::move(newDrawing);
     object.name = "DecorationEntry_" + drawing->name;
-    title->text = drawing->name;
+    title->text = drawing->ShownName();
     drawing->SetSprite(image);
     SetEnhancement();
     onClick.RemoveListeners();

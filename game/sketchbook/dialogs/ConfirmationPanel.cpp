@@ -1,5 +1,6 @@
 #include "game/sketchbook/dialogs/ConfirmationPanel.h"
 
+#include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Text.h"
 
@@ -20,7 +21,7 @@ void ConfirmationPanel::ShowPanel(const std::string& panelName, const std::strin
     callbackOnClickYes = std::move(clickYes);
     callbackOnClickNo = std::move(clickNo);
     panelNameTM->text = panelName;
-    panelContentTM->text = panelContent.empty() ? "Are You Sure?" : panelContent;
+    panelContentTM->text = panelContent.empty() ? Localization::Get("Dialogs/AreYouSure") : panelContent;
     ToggleActive(true);
 }
 

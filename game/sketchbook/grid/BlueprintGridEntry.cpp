@@ -147,7 +147,7 @@ static const char* EmptySlotTerm(SketchbookDrawingType type) {
 
 void BlueprintGridEntry::SetTitle() {
     if (!title) return;
-    title->text = setup ? drawing->name
+    title->text = setup ? drawing->ShownName()
                         : Format(Localization::Get(EmptySlotTerm(GetGridPageSketchbookDrawingType())),
                                  GetBlueprintType());
     title->SetTint({1, 1, 1, setup ? 1 : 0.8f});

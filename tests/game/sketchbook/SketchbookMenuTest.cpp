@@ -1,3 +1,4 @@
+#include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -255,7 +256,7 @@ TEST_F(SketchbookTest, AConfirmationPanelRunsOnlyTheAnswerGiven) {
     std::string answers;
     panel->ShowPanel(
         "Leave", [&] { answers += "y"; }, [&] { answers += "n"; });
-    EXPECT_EQ(panel->panelContentTM->text.Get(), "Are You Sure?");
+    EXPECT_EQ(panel->panelContentTM->text.Get(), Localization::Get("Dialogs/AreYouSure"));
     panel->OnClick_Yes();
     panel->ShowPanel("Leave", [&] { answers += "y"; });
     panel->OnClick_No();
