@@ -189,7 +189,9 @@ void PlayFabWrapper::LoginWith(LoginMethod method, LoginRequest request, std::fu
 void PlayFabWrapper::TryLinkDeviceToAccount(bool force, std::function<void(const ServiceError*)> ended) {
     HostedBackend::Get().LinkDevice(
         MethodOfThisDevice(), GetUserId(), force, [=, this](const Done&, const ServiceError* error) {
-            error ? Raise<LinkEvent>(Failure{*error, {}, true}) : Raise<LinkEvent>();
+            // That the device is another player's is a question for the player, and no reason to start anew.
+            bool claimed = error && error->Error == ServiceErrorCode::LinkedDeviceAlreadyClaimed;
+            error ? Raise<LinkEvent>(Failure{*error, {}, !claimed}) : Raise<LinkEvent>();
             if (ended) ended(error);
         });
 }

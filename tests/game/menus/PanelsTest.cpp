@@ -1,10 +1,14 @@
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
 #include "engine/services/AdNetwork.h"
+#include "engine/services/HostedBackend.h"
 #include "engine/ui/Image.h"
+#include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/backend/TitleNews.h"
 #include "game/foundation/PauseManager.h"
 #include "game/level/collectibles/DropsManager.h"
+#include "game/menus/account/PlayerInfoMenuPanel.h"
 #include "game/menus/panels/GeneralBreadCrumb.h"
 #include "game/menus/panels/MOTDMessage.h"
 #include "game/menus/panels/MenuButton.h"
@@ -125,4 +129,29 @@ TEST_F(MenuPanels, HealthIsOfferedAfterTheFirstStageWhileTheServiceAllowsIt) {
     EXPECT_TRUE(isOffered());
     Fetch(R"({"REWARD_AD_HEALTH_ENABLED": false})");
     EXPECT_FALSE(isOffered());
+}
+
+TEST_F(MenuPanels, ADeviceOfAnotherPlayerIsTakenOverOnlyWhenAskedFor) {
+    auto& client = PlayFabWrapper::Instance();
+    auto logIn = [&](const std::string& device) {
+        LoginRequest request{LoginMethod::CustomId, device};
+        request.CreateAccount = true;
+        std::string player;
+        HostedBackend::Get().Login(request,
+                                   [&](const LoginResult& result, auto*) { player = result.PlayFabId; });
+        Run(0.2f);
+        return player;
+    };
+    Dialogs::Show({.templateName = "Interface/Panels/PlayerInfo"});
+    Run(0.5f);
+    std::string first = logIn(client.GetUserId());
+    for (std::string answer : {"No", "Yes"}) {
+        std::string second = logIn("another device");
+        client.TryLinkDeviceToAccount(false);
+        Run(0.5f);
+        Press(answer);
+        ASSERT_TRUE(PlayerInfoMenuPanel::Instance());
+        EXPECT_FALSE(PlayerInfoMenuPanel::Instance()->linkUnlinkDialog->IsActive());
+        EXPECT_EQ(logIn(client.GetUserId()), answer == "Yes" ? second : first);
+    }
 }
