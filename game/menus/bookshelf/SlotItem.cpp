@@ -30,6 +30,7 @@ REFLECT(LevelSlotItem) {
 REFLECT(HubSlotItem) {
     BASE(SlotItem);
     FIELD(comingSoon);
+    FIELD(invitation);
     FIELD(friendButton);
 }
 
@@ -106,6 +107,7 @@ void HubSlotItem::SetAsFriend() {
     info = nullptr;  // or it would go with the friend whose page it was made from
     object.name = "Add a friend";
     avatar->object.SetActive(false);
+    if (invitation) invitation->SetActive(true);
     titleText->term = "BookshelfMenu/AddFriend";
     titleText->Area().SetAnchorMin({});
     titleText->Area().SetOffsets({}, {});

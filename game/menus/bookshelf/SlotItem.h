@@ -50,6 +50,7 @@ private:
 class HubSlotItem : public SlotItem {
 public:
     Ref<SceneObject> comingSoon;  // over the hero's hub
+    Ref<SceneObject> invitation;  // in the avatar's place
     bool friendButton = false;
 
     void SetParent(Ref<ContentsBookPage> page) { parent = page; }
