@@ -6,6 +6,7 @@ PASS vec4 light;
 #ifdef VERTEX
 void main() {
     gl_Position = Place();
+    PassHaze();
     place = uv;
     light = color;
 }
@@ -14,7 +15,6 @@ uniform sampler2D _MainTex;
 void main() {
     float along = abs(fract(place.x / 80.0) - 0.5) * 1.84 + 0.04;
     vec3 stone = texture(_MainTex, vec2(along, (23.0 - place.y) / 24.0)).rgb * light.rgb * 2.0;
-    float clear = (1.0 - HazeAt(1.0 / gl_FragCoord.w)) * min(light.a * 1.5, 1.0);
-    result = vec4(mix(_Haze.rgb, stone, clear), 1.0);
+    result = vec4(mix(hazeColor, Hazed(stone), min(light.a * 1.5, 1.0)), 1.0);
 }
 #endif

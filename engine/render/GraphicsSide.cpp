@@ -161,6 +161,7 @@ layout(location = 2) in vec4 color;
 uniform mat4 _ToScreen, _ToWorld;
 uniform vec2 _TextureOffset;
 uniform vec4 _Color;
+uniform float _Rows;
 vec4 Place() { return _ToScreen * vec4(position, 1.0); }
 vec3 InWorld() { return (_ToWorld * vec4(position, 1.0)).xyz; }
 vec2 Uv() { return uv + _TextureOffset; }
@@ -235,6 +236,8 @@ static void Link(const Shader& shader, Shader::Graphics& graphics) {
             graphics.textureOffset = place;
         else if (std::string_view(name) == "_Color")
             graphics.color = place;
+        else if (std::string_view(name) == "_Rows")
+            graphics.rows = place;
         else
             graphics.uniforms.push_back({name, place, type, type == GL_SAMPLER_2D ? units++ : -1});
         if (type == GL_SAMPLER_2D) glUniform1i(place, units - 1);

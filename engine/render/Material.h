@@ -19,6 +19,12 @@
 //   #include "Shaders/Haze.inc"    a file below the content folder, once
 //   uniform vec4 _Haze;            the material's value of that name, or else the one of Graphics::Share
 //   uniform float _Time;           seconds of game time; a picture with such a shader on it is never still
+//   _Rows                          the height in pixels of what is drawn into; for the vertices
+//
+// Without a graphics chip a pixel pays for each number that it reads from a uniform, a fifth of what its
+// being painted at all costs, and "texture" pays half as much again to choose among a picture's sizes. So a
+// shader that fills much of the screen lets the vertices do both, hands the results on with "flat PASS", and
+// uses "textureLod".
 class Shader : public Resource {
 public:
     explicit Shader(std::string_view text);

@@ -53,6 +53,7 @@ static void DrawCorners(size_t first, size_t count) {
 
 void Painter::Paint(const RenderPass& pass, const RenderTexture& target) {
     target.Bind();
+    rows = target.Height();
     ClearFor(pass);
     SendGathered(pass);
     bool afterSolids = false, afterCovers = false;
@@ -133,6 +134,7 @@ void Painter::SetValues(const Shader::Graphics& shader, const RenderPass& pass,
     glUniformMatrix4fv(shader.toWorld, 1, GL_FALSE, call.place.m);
     glUniform4f(shader.color, call.color.r, call.color.g, call.color.b, call.color.a);
     glUniform2f(shader.textureOffset, look.textureOffset.x, look.textureOffset.y);
+    glUniform1f(shader.rows, float(rows));
     glVertexAttrib4f(2, 1, 1, 1, 1);  // for meshes without colours
 
     // The material's own value holds over the shared one.

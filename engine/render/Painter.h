@@ -15,6 +15,7 @@ private:
     void SendGathered(const RenderPass& pass);
     void SetValues(const Shader::Graphics& shader, const RenderPass& pass, const RenderPass::Call& call);
 
+    int rows = 0;  // of the target
     GlName array, buffer, indices;
     Texture white{1, 1, {255, 255, 255}};
 };

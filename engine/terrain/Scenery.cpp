@@ -188,13 +188,15 @@ void Scenery::AddProps(const std::vector<Prop>& props) {
         auto& material = materials[{drawing->texture.get(), queue}];
         if (!material) {
             // Without paper, which would be compared for each prop in every frame.
-            material = std::make_shared<Material>("Shaders/Cutout");
+            material = std::make_shared<Material>(lies ? "Shaders/Cutout" : "Shaders/Prop");
             material->queue = queue;
             material->texture = drawing->texture;
         }
         auto mesh = ForCutoutShader(*drawing->ToMesh(), prop);
         auto cover = prop.cover ? ForCutoutShader(*prop.cover, prop) : nullptr;
-        mesh->colors.assign(mesh->uvs.size(), Lerp(Color::White, faded, prop.faded));
+        Color color = Lerp(Color::White, faded, prop.faded);
+        if (!lies) color.a = std::log2(drawing->pixelsPerUnit / prop.size) / 8;  // see Prop.glsl
+        mesh->colors.assign(mesh->uvs.size(), color);
 
         Vector3 foot = TerrainMap::ToWorld(prop.place, prop.floor + (lies ? 0.2f : 0));
         Quaternion turn = lies ? Quaternion::Euler(90, TerrainMap::YAW, 0) : TerrainMap::Facing();
