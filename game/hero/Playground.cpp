@@ -28,7 +28,7 @@ static void LendBlueprint(ToolType tool) {
 std::shared_ptr<DrawingData> Playground::Lend(const Loan& loan) {
     auto data = std::make_shared<DrawingData>();
     data->type = loan.type;
-    data->name = loan.name;
+    data->name = DrawingData::TranslateGivenName(loan.name);
     data->lastModified = DateTime::Now();
     auto& player = PlayerData::Instance();
     if (!data->SavePNGFile(loan.picture->EncodePng()) || !player.SaveNewDrawing(data)) return nullptr;
