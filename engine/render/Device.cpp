@@ -2,9 +2,13 @@
 
 #include <SDL.h>
 
+#include <utility>
+
 #include "engine/core/Error.h"
 #include "engine/core/Loop.h"
 #include "engine/render/GraphicsSide.h"
+
+static constexpr int SMALLEST_SIDE = 320;  // points; in less nothing can be read
 
 static SDL_Window* OpenHidden() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
@@ -59,15 +63,18 @@ void Device::Show(const std::string& title, int width, int height, bool wholeScr
     SDL_SetWindowTitle(static_cast<SDL_Window*>(window), title.c_str());
     Resize(width, height, wholeScreen);
     mostRows = 0;
-    if (hasDisplay) SDL_ShowWindow(static_cast<SDL_Window*>(window));
+    SDL_SetWindowMinimumSize(static_cast<SDL_Window*>(window), std::min(width, SMALLEST_SIDE),
+                             std::min(height, SMALLEST_SIDE));
     SDL_GL_SetSwapInterval(paced && hasDisplay && hasGraphicsChip ? 1 : 0);
 }
 
 void Device::Resize(int width, int height, bool wholeScreen) {
     auto* own = static_cast<SDL_Window*>(window);
+    int middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(Display()));
     SDL_SetWindowFullscreen(own, wholeScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!wholeScreen) SDL_RestoreWindow(own);  // a maximised one would keep its size, and SDL not notice
     SDL_SetWindowSize(own, width, height);
-    SDL_SetWindowPosition(own, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    SDL_SetWindowPosition(own, middle, middle);
     mostRows = wholeScreen ? height : 0;
     WindowWasWiped();
 }
@@ -105,11 +112,17 @@ void Device::Present(RenderTexture& screen) {
     if (!isNew && shown == screen.CatchUp()) return;
     shown = screen.CatchUp();
 
+    auto* own = static_cast<SDL_Window*>(window);
+    if (!std::exchange(hasAppeared, true)) {
+        glFinish();  // the first picture takes its time
+        SDL_ShowWindow(own);
+        SDL_GL_SwapWindow(own);  // only by this does the driver learn the window's size
+    }
     int width = screen.Width(), height = screen.Height();
     Vector2 pixels = WindowPixels();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Bind().frame.name);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, width, height, 0, 0, int(pixels.x), int(pixels.y), GL_COLOR_BUFFER_BIT,
                       GL_LINEAR);
-    SDL_GL_SwapWindow(static_cast<SDL_Window*>(window));
+    SDL_GL_SwapWindow(own);
 }

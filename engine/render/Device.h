@@ -6,8 +6,9 @@
 #include "engine/core/Maths.h"
 #include "engine/render/Texture.h"
 
-// An OpenGL context in SDL's window, hidden until a window is opened. Made when something is first drawn or
-// read back; gone with the loop. What was made in an older one is gone too, and is made again on use.
+// An OpenGL context in SDL's window, hidden until it has a picture to show. Made when something is first
+// drawn or read back; gone with the loop. What was made in an older one is gone too, and is made again on
+// use.
 class Device {
 public:
     Device();
@@ -32,6 +33,7 @@ public:
 
 private:
     std::optional<Texture::Edition> shown;
+    bool hasAppeared = false;
     int mostRows = 0;  // 0: as many as the window has
     static inline int current = 0, last = 0;
 };
