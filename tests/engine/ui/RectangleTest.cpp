@@ -1,3 +1,4 @@
+#include "engine/render/Window.h"
 #include "engine/ui/Rectangle.h"
 
 #include "engine/core/SceneFile.h"
@@ -81,6 +82,15 @@ TEST_F(RectangleTest, TheScalerMatchesWidthAndHeight) {
         Step();
         EXPECT_EQ(canvas->object.GetComponent<Rectangle>()->Size(), c.size);
         ExpectPlace(*canvas->object.GetComponent<Rectangle>(), {0, 0, 1280, 720});
+    }
+}
+
+TEST_F(RectangleTest, AVeryLongScreenKeepsTheRoomOfItsShortSide) {
+    for (auto size : {Window::Resolution{1800, 360}, {360, 1000}}) {
+        Window::SetResolution(size, false);
+        Step();
+        Vector2 room = canvas->object.GetComponent<Rectangle>()->Size();
+        EXPECT_NEAR(std::min(room.x, room.y), 720, 0.1f);
     }
 }
 
