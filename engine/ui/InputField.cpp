@@ -35,8 +35,10 @@ void InputField::SetValue(std::string newValue) {
 }
 
 void InputField::SetValueSilently(std::string newValue) {
+    // Whoever checks the text while it is typed leaves the caret before what stood behind it.
+    size_t behind = editing ? CountCharacters(value) - caret : 0;
     value = Allowed(newValue);
-    caret = CountCharacters(value);
+    caret = CountCharacters(value) - std::min(behind, CountCharacters(value));
     ShowValue();
 }
 

@@ -202,6 +202,19 @@ TEST_F(ControlTest, AnInputFieldTakesOneLine) {
     EXPECT_EQ(field->Value(), "ab@cd.e");
 }
 
+TEST_F(ControlTest, AFieldThatIsCheckedWhileTypingKeepsItsCaret) {
+    auto field = Make<InputField>("field", {0, 0, 300, 80});
+    field->changed.AddListener(field, [field](std::string text) {
+        std::erase(text, '!');
+        field->SetValue(text);
+    });
+    field->SetValue("wood");
+    field->Activate();
+    Key("Home");
+    for (const char* letter : {"I", "n", "!", "k"}) Write(letter);
+    EXPECT_EQ(field->Value(), "Inkwood");
+}
+
 TEST_F(ControlTest, AFieldThatAsksAgainTakesEveryLetterOnce) {
     auto field = Make<InputField>("field", {0, 0, 300, 80});
     field->ended.AddListener(field, [field](auto&) { field->Activate(); });
