@@ -83,6 +83,7 @@ public:
     void StopDrawNoise();
 
     // Pencil drawings. Several may be open at once; they are completed together.
+    static bool IsPencilInUse() { return instance && !instance->currentWorldDrawings.empty(); }
     bool StartWorldDrawing(DrawingType type);
     Ref<Drawing> NewWorldDrawing(DrawingType type);
     void AddToCurrentDrawings(Ref<Drawing> drawing);

@@ -8,6 +8,8 @@
 #include "engine/services/Application.h"
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
+#include "game/appflow/TutorialController.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/menus/hub/HubEditController.h"
 #include "game/menus/settings/SettingsDialog.h"
@@ -72,6 +74,10 @@ void GameplayBackHandler::HandleBack() {
         screen->HidePauseMenu();
     } else if (Dialogs::AnyOpen()) {
         Trace("Another dialog is open.");  // the end of a pause would let the world go on behind it
+    } else if (TutorialController::AnyTutorialsOpen()) {
+        TutorialController::Instance()->Cancel();
+    } else if (DrawingManager::IsPencilInUse()) {
+        DrawingManager::instance->CancelCurrentDrawing();
     } else if (GameScreen::IsBookshelfOpen()) {
         Trace("The bookshelf closes itself.");
     } else if (HubEditController::IsEditing()) {
