@@ -16,6 +16,7 @@ REFLECT(MainCamera) {
     FIELD(worldDrawCanvas);
     FIELD(worldRelationalPosition);
     FIELD(distanceOffset);
+    FIELD(narrowestView);
     FIELD(posLerpPerc);
     FIELD(rotLerpPerc);
     FIELD(hubItemFocusTime);
@@ -65,6 +66,7 @@ void MainCamera::ClaimSceneCamera() {
     SceneCamera::ClaimSceneCamera();
     instance = this;
     camera = GetComponent<Camera>();
+    if (camera) usualFarthest = camera->farthest;
 }
 
 void MainCamera::OnSceneStart() {
@@ -93,14 +95,15 @@ void MainCamera::InitPlayerFollow() {
 
 // In every frame, not in every physics step: the hero is shown between its steps, and would judder.
 void MainCamera::OnLateFrame() {
-    if (HeightByWidth() != lastAspect) UpdateFov(HeightByWidth());
+    // Unfinished strokes hang before the camera, and would be left behind.
+    if (HeightByWidth() != lastAspect && !DrawingManager::IsPencilInUse()) UpdateFov(HeightByWidth());
     if (foundHero && Player::instance && FollowPlayer()) Follow();
 }
 
 Vector3 MainCamera::FollowTarget() const {
     Vector3 hero = Player::instance->transform.Position();
     if (Player::instance->lockRotation) return hero - worldRelationalPosition;
-    return hero - transform.Forward() * (worldRelationalDistance - 1);
+    return hero - transform.Forward() * (worldRelationalDistance - 1) * DistanceForWindow();
 }
 
 void MainCamera::Follow() {
@@ -120,20 +123,26 @@ void MainCamera::Follow() {
 
 void MainCamera::StepBack(float times) {
     steppedBack *= times;
-    MoveHaze();
+    FitSight();
     originalWorldRelationalPosition *= times;
     worldRelationalPosition *= times;
     moving = true;
 }
 
 float MainCamera::DistanceForWindow() const {
-    return lastAspect > Constants::TABLET_ASPECT_RATIO ? distanceOffset : 1;
+    constexpr float TALLEST = 2.2f;  // beyond that the hero would be a speck
+    if (lastAspect <= Constants::TABLET_ASPECT_RATIO) return 1;
+    return std::max(distanceOffset, narrowestView * std::min(lastAspect, TALLEST));
 }
 
-// The haze steps back with the camera, or it would dim the hero and the boss.
-void MainCamera::MoveHaze() const {
+// The haze and the end of sight step back with the camera, or they would dim and cut off the hero and the
+// boss.
+void MainCamera::FitSight() {
     constexpr float CLEAR_SIGHT = 100;
     Graphics::Share("_HazeBack", CLEAR_SIGHT * (steppedBack * DistanceForWindow() - 1));
+    if (camera) camera->farthest = usualFarthest * DistanceForWindow();
+    // So does the canvas for magic, its child: what is drawn around a thing is as large there on any screen.
+    transform.SetLocalScale(Vector3::One * DistanceForWindow());
 }
 
 void MainCamera::Raise(float height) {
@@ -147,9 +156,9 @@ void MainCamera::Raise(float height) {
 
 void MainCamera::UpdateFov(float aspect) {
     lastAspect = aspect;
-    MoveHaze();
+    FitSight();
     worldRelationalPosition = originalWorldRelationalPosition * DistanceForWindow() - raised;
-    if (!Player::instance) return;
+    if (!Player::instance || !FollowPlayer()) return;  // a flight keeps to its way
     transform.SetPosition(Lerp(transform.Position(), FollowTarget(), posLerpPerc));
     moving = true;  // the rest of the way, also when the hero stands still
 }

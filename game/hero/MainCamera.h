@@ -24,8 +24,9 @@ public:
 
     Vector3 worldRelationalPosition{43.1f, -37.5f, 36.2f};  // from the camera to the hero
     float distanceOffset = 1.5f;                            // times that on a tall screen
-    float worldRelationalDistance = 65;                     // while the hero swings
-    float posLerpPerc = 0.25f, rotLerpPerc = 0.1f;          // of the way that is left, in each physics step
+    float narrowestView = 0;  // width by height: a tall screen sees as far to the sides as one of this shape
+    float worldRelationalDistance = 65;             // while the hero swings
+    float posLerpPerc = 0.25f, rotLerpPerc = 0.1f;  // of the way that is left, in each physics step
     float snapThresh = 0.001f;
     float moveThresh = 0.05f;        // the hero moves this far before a resting camera wakes
     float hubItemFocusTime = 0.25f;  // real seconds of every glide
@@ -37,6 +38,7 @@ public:
     bool FollowPlayer() const { return alreadyFollowPlayer.Get(); }
     void SetFollowPlayer(bool follow) { alreadyFollowPlayer = follow; }
     Vector3 WorldRelationalPosition() const { return worldRelationalPosition; }
+    float DistanceForWindow() const;  // how many times as far back it stands as on a wide screen
 
     void ResetToPlayer();
     void ResetToSpawn();
@@ -63,8 +65,7 @@ protected:
 private:
     Vector3 FollowTarget() const;
     void Follow();
-    float DistanceForWindow() const;
-    void MoveHaze() const;
+    void FitSight();
     Tween GlideTo(Vector3 point);
     void Pan(Vector3 inputPosition);
     void Pinch();
@@ -75,6 +76,7 @@ private:
     Vector3 originalWorldRelationalPosition;
     Vector3 raised;
     float steppedBack = 1;
+    float usualFarthest = 0;
     Quaternion localRotation;  // relative to the hero
     float lastAspect = 0;
     Tween glide;

@@ -112,7 +112,7 @@ void SpeechBubble::KeepSize(const Camera& camera) {
     if (!fixedSizeUI) return;
     float distance = Distance(camera.transform.Position(), transform.Position());
     Vector2 screen = Graphics::ScreenSize();
-    float room = std::min(1.0f, 1.3f * screen.x / screen.y);  // less in a tall window
+    float room = std::min(1.0f, 1.1f * screen.x / screen.y);  // less in a tall window
     transform.SetLocalScale(Vector3::One * distance * initialDist * room);
 }
 

@@ -27,7 +27,7 @@ REFLECT(WireDrawing) {
     OPERATION(LightFuse);
 }
 
-static constexpr float WIRE_REACH = 400;       // as far as the camera sees
+static constexpr float WIRE_REACH = 400;
 static constexpr float KNOB_HEIGHT = 3.7f;     // of a terminal, above the ground
 static constexpr size_t MOST_FUSE_PIECES = 8;  // each burns for half a second, however finely it was drawn
 
@@ -64,7 +64,7 @@ void WireDrawing::StepFrame() {
 Vector3 WireDrawing::GetProjectedPosition(Vector3 screenPoint) {
     Ray ray = mainCamera->ScreenToRay(screenPoint.XY());
     float lift = std::ranges::any_of(lines, GoesOverExplosive) ? 0 : KNOB_HEIGHT;
-    if (auto hit = Physics::Raycast(ray, WIRE_REACH, LayerMaskConstants::Terrain))
+    if (auto hit = Physics::Raycast(ray, mainCamera->farthest, LayerMaskConstants::Terrain))
         return hit->point + ray.direction * (lift / ray.direction.y);
     effectTimer = 0;
     DestroyDrawingObject();

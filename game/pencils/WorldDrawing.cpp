@@ -342,7 +342,9 @@ std::optional<WorldDrawing::Landing> WorldDrawing::FindLanding(Vector3 screenPoi
     Vector3 offset = ray.direction * kind->heightOffset;
     worldPoint += offset;
     layers = layers | LayerMaskConstants::Terrain | LayerMaskConstants::Interactable;
-    for (const RaycastHit& hit : Physics::RaycastAll(ray, canvasDist + LANDING_REACH, layers)) {
+    auto view = MainCamera::instance;
+    float reach = canvasDist + LANDING_REACH * (view ? view->DistanceForWindow() : 1);
+    for (const RaycastHit& hit : Physics::RaycastAll(ray, reach, layers)) {
         bool willing = CanInteractWith(*hit.object);
         bool ground =
             hit.object->layer == LayerConstants::Terrain || hit.object->layer == LayerConstants::Water;

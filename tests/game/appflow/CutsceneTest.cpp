@@ -1,5 +1,6 @@
 #include "engine/machines/StateMachine.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Window.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Image.h"
 #include "game/appflow/LevelLoader.h"
@@ -142,6 +143,28 @@ TEST_F(CutsceneTest, TheTourOfTheVillageFliesOnceAndGivesTheCameraBack) {
         Vector3 hero = Camera::Main()->WorldToViewport(Player::instance->transform.Position());
         EXPECT_LT(Distance(hero, {0.5f, 0.5f, hero.z}), 0.3f);
     }
+}
+
+TEST_F(CutsceneTest, TheBackKeyClosesATutorial) {
+    ASSERT_TRUE(Spawns());
+    TutorialController::ShowTutorialOnGameScreen(Resources::Load<Template>("Interface/Tutorials/Walking"));
+    Run(1);
+    ASSERT_TRUE(TutorialController::AnyTutorialsOpen());
+    Key("Escape");
+    Run(1);
+    EXPECT_FALSE(TutorialController::AnyTutorialsOpen() || GameScreen::IsPauseMenuOpen());
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(CutsceneTest, AWindowThatIsResizedLeavesAFlightOnItsWay) {
+    ASSERT_TRUE(Spawns());
+    auto camera = MainCamera::instance;
+    camera->DisableLockedOnPlayer();
+    camera->transform.Translate({80, 0, 0});
+    Vector3 place = camera->transform.Position();
+    Window::SetResolution({1100, 720}, false);
+    Run(0.1f);
+    EXPECT_EQ(camera->transform.Position(), place);
 }
 
 TEST_F(CutsceneTest, TheBackKeyPausesNeitherATitlePageNorDeathNorAChangeOfScene) {

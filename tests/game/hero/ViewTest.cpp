@@ -1,13 +1,16 @@
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Window.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/drawing/DrawnPicture.h"
+#include "game/hero/MainCamera.h"
 #include "game/hero/PlayerJetpack.h"
 #include "game/hero/SceneCamera.h"
 #include "game/hero/ScreenShape.h"
 #include "game/hero/SpeechBubble.h"
+#include "tests/support/HeroLevel.h"
 #include "tests/support/World.h"
 
 using HerosView = World;
@@ -108,6 +111,23 @@ TEST_F(HerosView, ABubbleLeavesItsSpeakerInSightWhereverHeStands) {
         EXPECT_GT(paper.x, -0.01f);
         EXPECT_LT(paper.Max().x, 1.01f);
         EXPECT_LT(paper.Max().y, 0.9f);
+    }
+}
+
+TEST_F(HeroLevel, ATallWindowSeesFarToTheSidesAndItsMagicIsAsLarge) {
+    Open();
+    auto view = MainCamera::instance;
+    auto sideOnCanvas = [&] {
+        Vector3 side = Feet() + view->transform.Right() * 33, eye = view->transform.Position();
+        EXPECT_LT(view->camera->WorldToViewport(side).x, 1);
+        return 33 * Distance(eye, view->worldDrawCanvas->transform.Position()) / Distance(eye, Feet());
+    };
+    Run(2);
+    float wide = sideOnCanvas();
+    for (auto size : {Window::Resolution{540, 1000}, {720, 1280}, {800, 800}, {1280, 720}}) {
+        Window::SetResolution(size, false);
+        Run(2);
+        EXPECT_NEAR(sideOnCanvas(), wide, 0.3f) << size.width;
     }
 }
 
