@@ -80,6 +80,7 @@ struct GroundPainter {
     const Color plain = theme.Paint("ground"), sunny = theme.Paint("ground-light");
     const Color lush = theme.Paint("ground-dark"), sand = theme.Paint("sand"), path = theme.Paint("path");
     const Color shade = theme.Paint("shadow"), heat = theme.Paint("lava-glow");
+    const Color heights = theme.Paint("heights");  // tints the ground once for each tier
 
     Color At(Vector2 place, float propShadow) const {
         if (land.At(place) < -2) return plain;
@@ -88,6 +89,8 @@ struct GroundPainter {
         color = Trodden(color, sand, sands.At(place) + 0.9f * fray);
         color = Trodden(color, path, paths.At(place) + 0.9f * fray);
         color = Shaded(color, place, fray, propShadow);
+        for (const NodeGrid* tier : {&raised, &peak})
+            if (tier->At(place) > 0) color = color * heights;
         float hot = raised.At(place) < 0 ? Ramp(-13, 0, lava.At(place) + 1.5f * fray) : 0;
         return Lerp(color, heat, 0.85f * hot * hot);
     }
