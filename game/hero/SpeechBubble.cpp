@@ -132,12 +132,14 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
         min = {std::min(min.x, point.x), std::min(min.y, point.y)};
         max = {std::max(max.x, point.x), std::max(max.y, point.y)};
     }
+    float width = max.x - min.x;
     max += Vector2{ButtonColumn(), BUBBLE_HEADROOM};
     auto inside = [](float place, float low, float high) {
         return Clamp01(place - (low < 0 ? low : std::max(high - 1, 0.0f)));
     };
-    transform.SetPosition(
-        camera.ViewportToWorld({inside(seen.x, min.x, max.x), inside(seen.y, min.y, max.y), seen.z}));
+    Vector3 place{inside(seen.x, min.x, max.x), inside(seen.y, min.y, max.y), seen.z};
+    transform.SetPosition(camera.ViewportToWorld(place));
+    if (parent && width > 0) PointTail((seen.x - place.x) / width);
 }
 
 // Reckons on the bubble's own canvas, whose origin lies just above the speaker's head.
@@ -168,7 +170,6 @@ void SpeechBubble::KeepOffSpeaker(const Camera& camera, Vector3 speaker) {
 
     Rectangle& paper = background->Area();
     paper.SetAnchoredPosition(PaperOn(side, feet).Min() + paper.Pivot() * paper.Size());
-    PointTail();
 }
 
 Rect SpeechBubble::PaperOn(Side wanted, Vector2 feet) const {
@@ -185,7 +186,8 @@ Rect SpeechBubble::PaperOn(Side wanted, Vector2 feet) const {
     return {-0.4f * width, TAIL, width, height};
 }
 
-void SpeechBubble::PointTail() {
+void SpeechBubble::PointTail(float aside) {
+    constexpr float ROUND_END = 0.18f;
     struct Pose {
         Vector2 anchor, position;
         float degrees;
@@ -198,7 +200,10 @@ void SpeechBubble::PointTail() {
     };
     if (!tail) return;
     const Pose& pose = poses[size_t(side)];
-    tail->SetAnchor(pose.anchor);
+    Vector2 anchor = pose.anchor;
+    if (side == Side::Above || side == Side::Below)
+        anchor.x = std::clamp(anchor.x + aside, ROUND_END, 1 - ROUND_END);
+    tail->SetAnchor(anchor);
     tail->SetAnchoredPosition(pose.position);
     tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
 }

@@ -48,7 +48,7 @@ private:
     void KeepInsideScreen(const Camera& camera);
     void KeepOffSpeaker(const Camera& camera, Vector3 speaker);
     Rect PaperOn(Side wanted, Vector2 feet) const;
-    void PointTail();
+    void PointTail(float aside);  // in widths of the paper, to the right of its usual place
 
     std::function<void()> retranslate;
     Vector3 initialLocalPosition;

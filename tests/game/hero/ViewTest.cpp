@@ -112,6 +112,10 @@ TEST_F(HerosView, ABubbleLeavesItsSpeakerInSightWhereverHeStands) {
         EXPECT_LT(paper.Max().x, 1.01f);
         EXPECT_LT(paper.Max().y, 0.9f);
     }
+
+    speaker->transform.SetPosition(camera->ViewportToWorld({0.85f, 0.3f, 70}));
+    Run(0.6f);
+    EXPECT_NEAR(seen(bubble->tail->transform.Position()).x, 0.85f, 0.02f) << "pushed aside, it points at him";
 }
 
 TEST_F(HeroLevel, ATallWindowSeesFarToTheSidesAndItsMagicIsAsLarge) {
