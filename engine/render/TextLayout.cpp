@@ -1,5 +1,7 @@
 #include "engine/render/TextLayout.h"
 
+#include <utility>
+
 #include "engine/core/Text.h"
 #include "engine/render/Letters.h"
 #include "engine/render/Material.h"
@@ -29,7 +31,7 @@ bool MayBreak(char32_t before, char32_t after) {
     if (IsSpace(before) || before == 0x200b) return true;
     if (IsOneOf(before, U"“‘（《〈「『【〔([{")) return false;
     if (IsOneOf(after, U"，。、；：？！”’）》〉」』】〕…—·,.;:?!)]}%")) return false;
-    if (before == '-' || before == 0x2013 || before == 0x2014) return true;
+    if (before == '-' || before == '/' || before == 0x2013 || before == 0x2014) return true;
     return IsWide(before) || IsWide(after);
 }
 }  // namespace
@@ -161,28 +163,62 @@ private:
         }
     }
 
+    enum class Breaks { BetweenWords, BetweenClauses };
+
+    struct Lines {
+        std::vector<int> ends;
+        bool wrapped = false, cutsWord = false;
+
+        bool AreAsGoodAs(const Lines& others) const { return !cutsWord && ends.size() <= others.ends.size(); }
+    };
+
     void BreakIntoLines() {
+        Lines lines = Fill(width, Breaks::BetweenWords);
+        if (lines.wrapped && style.alignment == TextAlignment::Center) lines = Balanced(lines);
+        int first = 0;
+        for (int end : lines.ends) EndLine(std::exchange(first, end), end);
+    }
+
+    // As many lines, but about equally long, so that no word is left alone; a clause stays whole if it can.
+    Lines Balanced(Lines best) const {
+        constexpr float NARROWER = 0.96f;
+        bool clausesFit = Fill(width, Breaks::BetweenClauses).AreAsGoodAs(best);
+        for (float room = width;; room *= NARROWER) {
+            Lines tried = Fill(room, clausesFit ? Breaks::BetweenClauses : Breaks::BetweenWords);
+            if (!tried.AreAsGoodAs(best) || room < style.size) return best;
+            best = std::move(tried);
+        }
+    }
+
+    // Each line takes as much as it has room for.
+    Lines Fill(float room, Breaks breaks) const {
         auto& characters = layout.characters;
-        int count = int(text.size()), first = 0, lastChance = 0;
-        for (int i = 0; i < count; i++) {
-            if (text[size_t(i)] == '\n') {
-                characters[size_t(i)].left = characters[size_t(i)].right =
-                    i > first ? characters[size_t(i) - 1].right : 0;
-                EndLine(first, i + 1);
+        Lines lines;
+        size_t first = 0, lastChance = 0;
+        for (size_t i = 0; i < text.size(); i++) {
+            if (text[i] == '\n') {
                 first = lastChance = i + 1;
+                lines.ends.push_back(int(first));
                 continue;
             }
-            if (i > first && MayBreak(text[size_t(i) - 1], text[size_t(i)])) lastChance = i;
-            bool tooLong =
-                width > 0 && characters[size_t(i)].right - characters[size_t(first)].left > width * 1.0001f;
-            if (!tooLong || i == first || IsSpace(text[size_t(i)])) continue;
-            int end = lastChance > first ? lastChance : i;  // a word that is longer than a line is cut
-            EndLine(first, end);
-            first = end;
-            i = end - 1;
-            lastChance = end;
+            if (i > first && MayBreakBefore(i, breaks)) lastChance = i;
+            bool tooLong = room > 0 && characters[i].right - characters[first].left > room * 1.0001f;
+            if (!tooLong || i == first || IsSpace(text[i])) continue;
+            lines.wrapped = true;
+            lines.cutsWord |= lastChance == first;  // it is longer than a line
+            if (lastChance == first) lastChance = i;
+            first = lastChance;
+            lines.ends.push_back(int(first));
+            i = first - 1;
         }
-        EndLine(first, count);
+        lines.ends.push_back(int(text.size()));
+        return lines;
+    }
+
+    bool MayBreakBefore(size_t i, Breaks breaks) const {
+        if (!MayBreak(text[i - 1], text[i])) return false;
+        char32_t last = IsSpace(text[i - 1]) && i > 1 ? text[i - 2] : text[i - 1];
+        return breaks == Breaks::BetweenWords || IsOneOf(last, U"，。、；：？！….;:?!");
     }
 
     void EndLine(int first, int end) {
@@ -190,7 +226,10 @@ private:
         float tallest = first == end ? style.size : 0;
         for (int i = first; i < end; i++) {
             tallest = std::max(tallest, looks[size_t(i)].size);
-            layout.characters[size_t(i)].line = int(layout.lines.size());
+            auto& character = layout.characters[size_t(i)];
+            character.line = int(layout.lines.size());
+            if (text[size_t(i)] == '\n' && i > first)
+                character.left = character.right = layout.characters[size_t(i) - 1].right;
         }
         float room = (measure.ascent + measure.descent + measure.gap) * tallest;
         float top = layout.lines.empty() ? 0 : layout.lines.back().top - pitch;

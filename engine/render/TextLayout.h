@@ -34,7 +34,8 @@ struct TextStyle {
 // upper left corner. Measuring paints nothing.
 class TextLayout {
 public:
-    // Lines longer than the width are broken, and aligned in it; 0 leaves them whole.
+    // Lines longer than the width are broken, and aligned in it; 0 leaves them whole. Centred lines are
+    // made about equally long.
     TextLayout(std::string_view text, const TextStyle& style, float width = 0);
 
     Vector2 Size() const { return size; }  // the longest line, and all of them in height

@@ -5,8 +5,9 @@
 #include "engine/core/Text.h"
 
 // The text as it stands on its lines.
-static std::vector<std::string> Lines(const std::string& text, float widthInLetters) {
-    TextLayout layout(text, {.size = 20, .tags = false}, widthInLetters * 20);
+static std::vector<std::string> Lines(const std::string& text, float widthInLetters,
+                                      TextAlignment alignment = TextAlignment::Left) {
+    TextLayout layout(text, {.size = 20, .alignment = alignment, .tags = false}, widthInLetters * 20);
     std::vector<std::string> lines(size_t(layout.LineCount()));
     auto characters = ToCharacters(text);
     for (int i = 0; i < layout.CharacterCount(); i++) {
@@ -27,6 +28,16 @@ TEST(TextLayoutTest, LinesBreakWhereAReaderExpectsIt) {
     EXPECT_EQ(Lines("一二三（四）", 4.1f), (Texts{"一二三", "（四）"}));
     EXPECT_EQ(Lines("一二ab三四", 3.2f), (Texts{"一二ab", "三四"}));
     EXPECT_GT(Lines("Unbreakablelongword", 3).size(), 2u);
+}
+
+TEST(TextLayoutTest, CentredLinesLeaveNoWordAloneAndKeepClausesWhole) {
+    auto centred = [](const char* text, float width) { return Lines(text, width, TextAlignment::Center); };
+    EXPECT_EQ(centred("一二三四五六", 5.1f), (Texts{"一二三", "四五六"}));
+    EXPECT_EQ(centred("一，二三四五六", 5.1f), (Texts{"一，", "二三四五六"}));
+    EXPECT_EQ(centred("Oh no. we we we", 5.5f), (Texts{"Oh no. ", "we we we"}));
+    // Never at the price of one more line, or of a word that is cut.
+    EXPECT_EQ(centred("一二，三四五，六七", 5.1f), (Texts{"一二，三四", "五，六七"}));
+    EXPECT_EQ(centred("Unbreakable a", 6), (Texts{"Unbreakable ", "a"}));
 }
 
 TEST(TextLayoutTest, TagsColourSizeAndLink) {
