@@ -65,7 +65,7 @@ void Dropdown::OpenOrClose() {
 void Dropdown::Open() {
     auto canvas = object.GetComponent<Rectangle>()->GetCanvas();
     if (!CanInteract() || IsOpen() || !canvas) return;
-    constexpr float LINE = 60, MOST_LINES = 6, MARGIN = 14;
+    constexpr float MOST_LINES = 6, MARGIN = 14;
 
     auto sheet = SceneObject::Create("Options", &canvas->object)->AddComponent<Image>();
     sheet->color = Color::Clear;
@@ -77,7 +77,8 @@ void Dropdown::Open() {
     auto toCanvas = [&](Vector3 corner) { return canvas->transform.PointToLocal(corner).XY(); };
     Vector2 min = toCanvas(own[0]), max = toCanvas(own[2]);
     Rect whole = sheet->Area().Area();
-    float height = LINE * std::min(float(options.size()), MOST_LINES) + 2 * MARGIN;
+    float lineHeight = max.y - min.y;  // as easy to hit as the dropdown itself
+    float height = lineHeight * std::min(float(options.size()), MOST_LINES) + 2 * MARGIN;
     bool above = min.y - height < whole.y && max.y + height <= whole.Max().y;
 
     auto view = SceneObject::Create("List", list)->AddComponent<ScrollView>();
@@ -92,12 +93,13 @@ void Dropdown::Open() {
     for (int i = 0; i < int(options.size()); i++) {
         auto line = SceneObject::Create(options[size_t(i)], &content)->AddComponent<Image>();
         line->color = i == value ? WithAlpha(Look::ACCENT, 0.6f) : Color::White;
-        line->Area().SetRelativeSize({100, LINE});
+        line->Area().SetRelativeSize({100, lineHeight});
         auto button = line->object.AddComponent<Button>();
         button->colors = {{1, 1, 1, i == value ? 1.0f : 0.0f},
                           WithAlpha(Look::ACCENT, 0.4f),
                           WithAlpha(Look::ACCENT, 0.8f)};
         button->SetLabel(options[size_t(i)]);
+        if (caption) button->object.GetComponentInChildren<Text>()->size = caption->size.Get();
         button->clicked.AddListener(this, [this, i](auto&) {
             Close();
             SetValue(i);
