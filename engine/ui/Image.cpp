@@ -51,11 +51,12 @@ void Image::Draw(Sketch& sketch) {
     if (!shown || !shown->texture) return sketch.Quad(visible, {0, 0, 1, 1}, color.Get(), nullptr);
 
     const Rect& part = shown->part;
-    if (keepsAspect && part.height > 0 && area.height > 0) {
-        float scale = std::min(area.width / part.width, area.height / part.height);
+    if ((keepsAspect || covers) && part.height > 0 && area.height > 0) {
+        float across = area.width / part.width, up = area.height / part.height;
+        float scale = covers ? std::max(across, up) : std::min(across, up);
         Vector2 size = part.Size() * scale, corner = area.Center() - size / 2;
         area = {corner.x, corner.y, size.x, size.y};
-        visible = FilledPart(area, fillFrom, Clamp01(fill));
+        if (!covers) visible = FilledPart(area, fillFrom, Clamp01(fill));
     }
     float width = float(shown->texture->Width()), height = float(shown->texture->Height());
     const Vector4& border = shown->border;
@@ -90,5 +91,6 @@ REFLECT(Image) {
     FIELD(fill);
     FIELD(fillFrom);
     FIELD(keepsAspect);
+    FIELD(covers);
     OPERATION(SetSpriteSize);
 }

@@ -15,6 +15,7 @@ public:
     Tracked<float> fill{this, 1};                           // the share that shows, 0 to 1
     Tracked<FillFrom> fillFrom{this, FillFrom::Left};
     Tracked<bool> keepsAspect{this, false};
+    Tracked<bool> covers{this, false};  // keeps its aspect by losing what sticks out of the rectangle
 
     std::shared_ptr<Sprite> Shown() const;
     void SetSpriteSize();  // its rectangle becomes as large as the sprite

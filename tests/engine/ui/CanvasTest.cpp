@@ -112,6 +112,18 @@ TEST_F(CanvasTest, APictureKeepsItsAspectOnRequest) {
     EXPECT_EQ(PixelAt(50, 70), Color32(Color::Red));
 }
 
+TEST_F(CanvasTest, APictureThatCoversLosesWhatSticksOut) {
+    auto picture = std::make_shared<Texture>(40, 10, Color32(Color::Red));
+    for (int y = 0; y < 10; y++)
+        for (int x = 0; x < 10; x++) picture->SetPixel(x, y, Color::Blue);
+    auto image = Make<Image>("image", {0, 0, 100, 100});
+    image->sprite = Sprite::Create(picture);
+    EXPECT_EQ(PixelAt(10, 90), Color32(Color::Blue));
+    image->covers = true;
+    EXPECT_EQ(PixelAt(10, 90), Color32(Color::Red));
+    EXPECT_NE(PixelAt(110, 90), Color32(Color::Red));
+}
+
 TEST_F(CanvasTest, ASceneWithEveryControlWorks) {
     canvas->object.DestroyNow();
     Scenes::Load("Controls");
