@@ -1,5 +1,7 @@
 #include "engine/ui/Text.h"
 
+#include <limits>
+
 #include <cmath>
 
 #include "engine/core/Reflection.h"
@@ -115,7 +117,7 @@ float Text::RenderedHeight() const { return Laid(Area().Size()).Size().y; }
 
 float Text::RenderedWidth() const {
     const TextLayout& lines = Laid(Area().Size());
-    float left = lines.Size().x, right = 0;
+    float left = std::numeric_limits<float>::infinity(), right = 0;
     for (auto& quad : lines.Quads())
         left = std::min(left, quad.place.x), right = std::max(right, quad.place.x + quad.place.width);
     return std::max(0.0f, right - left);

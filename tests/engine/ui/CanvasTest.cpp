@@ -124,6 +124,14 @@ TEST_F(CanvasTest, APictureThatCoversLosesWhatSticksOut) {
     EXPECT_NE(PixelAt(110, 90), Color32(Color::Red));
 }
 
+TEST_F(CanvasTest, AShortTextIsAsWideInTheMiddleAsAtTheSide) {
+    auto text = Make<Text>("text", {0, 0, 600, 100});
+    text->text = "Hi";
+    float centred = text->RenderedWidth();
+    text->alignment = TextAlignment::Left;
+    EXPECT_NEAR(centred, text->RenderedWidth(), 2);
+}
+
 TEST_F(CanvasTest, ASceneWithEveryControlWorks) {
     canvas->object.DestroyNow();
     Scenes::Load("Controls");
