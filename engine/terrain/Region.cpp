@@ -35,9 +35,11 @@ void Region::Blur(int stride) {
     }
 }
 
+// Never on a node itself, where outlines would touch.
 Vector2 Region::Crossing(int from, int to) const {
+    constexpr float MARGIN = 0.001f;
     float share = grid.values[from] / (grid.values[from] - grid.values[to]);
-    return Lerp(grid.PlaceOf(from), grid.PlaceOf(to), share);
+    return Lerp(grid.PlaceOf(from), grid.PlaceOf(to), std::clamp(share, MARGIN, 1 - MARGIN));
 }
 
 // Marching squares: going round a square, the outline runs from the side where we leave the region to the

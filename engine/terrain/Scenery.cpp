@@ -147,7 +147,8 @@ void Scenery::AddCliffs() {
 }
 
 void Scenery::AddPools(const Painting& painting, const std::vector<Pool>& pools) {
-    constexpr float UNSEEN = 0.08f;  // beside the line of the shore
+    // At this angle the triangles' sides, which cost twice to paint, are shortest in all.
+    constexpr Fineness UNSEEN{.tolerance = 0.08f, .leastAngle = 5};
     auto ink = NewMaterial("Ink", Ink);
     for (const Pool& pool : pools) {
         pool.surface->texture = painting.shores.at(pool.liquid->name);

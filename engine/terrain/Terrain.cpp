@@ -112,7 +112,7 @@ void Terrain::AddBlockingProps(SceneObject& walls) {
 
 // One exact volume: hulls would reach over bays and bridges, and a shore would need hundreds of them.
 static void AddPoolTrigger(SceneObject& pool, const Region& felt) {
-    constexpr float UNFELT = 0.25f;
+    constexpr Fineness UNFELT{.tolerance = 0.25f, .leastAngle = 5};
     auto triangles = Triangulate(OutlinesInWorld(felt), UNFELT);
     if (!triangles.empty()) Prisms{.height = PATCH_HEIGHT, .isTrigger = true}.AddCollider(pool, triangles);
 }

@@ -3,15 +3,33 @@
 #include <gts.h>
 
 #include <algorithm>
+#include <bit>
 #include <limits>
 #include <memory>
 #include <span>
 #include <unordered_map>
+#include <utility>
 
 #include "engine/core/Error.h"
 
 namespace {
-using Surface = std::unique_ptr<GtsSurface, decltype([](auto* one) { gts_object_destroy(GTS_OBJECT(one)); })>;
+gint Collect(gpointer item, gpointer list) {
+    static_cast<std::vector<gpointer>*>(list)->push_back(item);
+    return 0;
+}
+
+// By its vertices: the library now and then leaves an edge that belongs to no face, which would keep both.
+struct DestroySurface {
+    void operator()(GtsSurface* surface) const {
+        std::vector<gpointer> vertices;
+        gts_surface_foreach_vertex(surface, &Collect, &vertices);
+        gts_allow_floating_vertices = true;
+        gts_object_destroy(GTS_OBJECT(surface));
+        for (gpointer vertex : vertices) gts_object_destroy(GTS_OBJECT(vertex));
+        gts_allow_floating_vertices = false;
+    }
+};
+using Surface = std::unique_ptr<GtsSurface, DestroySurface>;
 
 struct Side {
     Vector2 from, to;
@@ -19,7 +37,7 @@ struct Side {
 
 // The sides of all outlines. Its static functions are the library's questions while it refines.
 struct Shape {
-    Shape(const std::vector<Outline>& outlines, float tolerance);
+    Shape(const std::vector<Outline>& outlines, Fineness fineness);
     bool Encloses(Vector2 point) const;
     bool CrossesItself() const;
     static gboolean Crowds(GtsVertex* vertex, GtsEdge* edge, GtsSurface*, gpointer shape);
@@ -28,7 +46,12 @@ struct Shape {
     std::vector<Side> sides;
     std::unordered_map<int, std::vector<Side>> bands;  // those that reach into each strip of y
     float finest = std::numeric_limits<float>::max();  // nothing shorter is split: a sharp corner has no end
+    float leastSine = 0;
 };
+
+constexpr float FARTHEST = 1e5f;
+
+bool IsInReach(Vector2 point) { return std::abs(point.x) < FARTHEST && std::abs(point.y) < FARTHEST; }
 
 int BandOf(float y) { return int(std::floor(y / 4)); }
 
@@ -78,9 +101,11 @@ bool Meet(Side a, Side b) {
     return (parts(a, b) && parts(b, a)) || endsOn(a, b) || endsOn(b, a);
 }
 
-Shape::Shape(const std::vector<Outline>& outlines, float tolerance) {
+Shape::Shape(const std::vector<Outline>& outlines, Fineness fineness)
+    : leastSine(std::sin(fineness.leastAngle * DEGREES_TO_RADIANS)) {
     for (const Outline& exact : outlines) {
-        Outline outline = Simplified(exact, tolerance);
+        if (!std::ranges::all_of(exact, IsInReach)) throw Error("an outline has a point that is nowhere");
+        Outline outline = Simplified(exact, fineness.tolerance);
         if (outline.size() < 3) continue;
         for (size_t i = 0; i < outline.size(); i++) {
             Side side{outline[i], outline[(i + 1) % outline.size()]};
@@ -96,6 +121,7 @@ Shape::Shape(const std::vector<Outline>& outlines, float tolerance) {
 }
 
 bool Shape::Encloses(Vector2 point) const {
+    if (!IsInReach(point)) return false;  // the center of a flat triangle's circle
     auto band = bands.find(BandOf(point.y));
     if (band == bands.end()) return false;
     bool inside = false;
@@ -127,7 +153,6 @@ gboolean Shape::Crowds(GtsVertex* vertex, GtsEdge* edge, GtsSurface*, gpointer s
 
 // The lowest is mended first, by a point in the center of its circle; 0 stays as it is.
 gdouble Shape::Quality(gpointer face, gpointer data) {
-    static const float LEAST_SINE = std::sin(25 * DEGREES_TO_RADIANS);
     const Shape& shape = *static_cast<Shape*>(data);
     auto [a, b, c] = CornersOf(face);
     Vector2 ab = b - a, ac = c - a;
@@ -135,7 +160,7 @@ gdouble Shape::Quality(gpointer face, gpointer data) {
     Vector2 toCenter{-turned.y, turned.x};
     float shortest = std::min({ab.Length(), ac.Length(), Distance(b, c)});
     float sine = shortest / (2 * toCenter.Length());  // of its sharpest angle
-    bool isThin = sine < LEAST_SINE && shortest > shape.finest;
+    bool isThin = sine < shape.leastSine && shortest > shape.finest;
     if (!isThin || !shape.Encloses(MiddleOf({a, b, c})) || !shape.Encloses(a + toCenter)) return 0;
     return gts_triangle_quality(GTS_TRIANGLE(face));
 }
@@ -152,6 +177,14 @@ void Constrain(GtsSurface& surface, GtsVertex* from, GtsVertex* to) {
     }
 }
 
+// The library works in the order of its table of faces. By their addresses, no two runs would be alike.
+guint HashOfPlace(gconstpointer face) {
+    guint hash = 0;
+    for (auto [x, y] : CornersOf(const_cast<gpointer>(face)))
+        hash += std::bit_cast<guint>(x) * 31 + std::bit_cast<guint>(y);
+    return hash;
+}
+
 // One triangle far around the shape, cut up by its corners and sides.
 Surface SurfaceAround(const Shape& shape) {
     Bounds bounds{shape.sides.front().from, {}};
@@ -164,12 +197,14 @@ Surface SurfaceAround(const Shape& shape) {
 
     Surface surface(
         gts_surface_new(gts_surface_class(), gts_face_class(), gts_edge_class(), gts_vertex_class()));
+    g_hash_table_destroy(std::exchange(surface->faces, g_hash_table_new(HashOfPlace, nullptr)));
     GtsVertex *a = far({-1, -1}), *b = far({1, -1}), *c = far({0, 1});
     gts_surface_add_face(surface.get(),
                          gts_face_new(gts_face_class(), newEdge(a, b), newEdge(b, c), newEdge(c, a)));
 
     GtsVertex* latest = a;  // the search for a place begins there
     auto insert = [&](Vector2 place) {
+        if (place.x == latest->p.x && place.y == latest->p.y) return latest;
         GtsFace* near = GTS_FACE(GTS_EDGE(latest->segments->data)->triangles->data);
         GtsVertex* vertex = newVertex(place);
         GtsVertex* known = gts_delaunay_add_vertex(surface.get(), vertex, near);
@@ -177,13 +212,16 @@ Surface SurfaceAround(const Shape& shape) {
         latest = known ? known : vertex;
         return latest;
     };
+    // From coarse to fine: one after the other, each corner would turn over a whole fan of triangles.
+    for (size_t stride : {64, 8})
+        for (size_t i = 0; i < shape.sides.size(); i += stride) insert(shape.sides[i].from);
     std::vector<std::pair<GtsVertex*, GtsVertex*>> ends;
     for (Side side : shape.sides) ends.push_back({insert(side.from), insert(side.to)});
     for (auto [from, to] : ends) Constrain(*surface, from, to);
     return surface;
 }
 
-// The library's own order goes by addresses, which differ from run to run.
+// So that neighbours tend to follow each other.
 void SortByPlace(std::vector<Triangle>& triangles) {
     auto place = [](Vector2 point) { return std::pair{point.x, point.y}; };
     for (Triangle& corners : triangles)
@@ -194,27 +232,27 @@ void SortByPlace(std::vector<Triangle>& triangles) {
 }
 }  // namespace
 
-std::vector<Triangle> Triangulate(const std::vector<Outline>& outlines, float tolerance) {
+std::vector<Triangle> Triangulate(const std::vector<Outline>& outlines, Fineness fineness) {
     constexpr int MOST_NEW_POINTS = 20000;
     constexpr float LEAST_TOLERANCE = 0.01f;
-    Shape shape(outlines, tolerance);
+    Shape shape(outlines, fineness);
     if (shape.sides.size() < 3) return {};
     if (shape.CrossesItself()) {  // the library would end the program
-        if (tolerance < LEAST_TOLERANCE) throw Error("outlines must not cross");
-        return Triangulate(outlines, tolerance / 2);
+        if (fineness.tolerance == 0) throw Error("outlines must not cross");
+        fineness.tolerance = fineness.tolerance > LEAST_TOLERANCE ? fineness.tolerance / 2 : 0;
+        return Triangulate(outlines, fineness);
     }
 
     Surface surface = SurfaceAround(shape);
     if (gts_delaunay_conform(surface.get(), MOST_NEW_POINTS, &Shape::Crowds, &shape) == 0)
         gts_delaunay_refine(surface.get(), MOST_NEW_POINTS, &Shape::Crowds, &shape, &Shape::Quality, &shape);
 
+    std::vector<gpointer> faces;
+    gts_surface_foreach_face(surface.get(), &Collect, &faces);
     std::vector<Triangle> triangles;
-    auto collect = [](gpointer face, gpointer list) {
-        static_cast<std::vector<Triangle>*>(list)->push_back(CornersOf(face));
-        return 0;
-    };
-    gts_surface_foreach_face(surface.get(), collect, &triangles);
-    std::erase_if(triangles, [&](const Triangle& one) { return !shape.Encloses(MiddleOf(one)); });
+    for (gpointer face : faces)
+        if (Triangle corners = CornersOf(face); shape.Encloses(MiddleOf(corners)))
+            triangles.push_back(corners);
     SortByPlace(triangles);
     return triangles;
 }

@@ -54,17 +54,32 @@ TEST(Triangulation, CoversAShapeExactlyAndIsNowhereThinnerThanItsOwnCorners) {
 
 TEST(Triangulation, AToleranceSavesTrianglesButNeverMakesOutlinesCross) {
     Outline shore = WavyRing(200, 4000);
-    auto coarse = Triangulate({shore}, 0.25f);
+    auto coarse = Triangulate({shore}, {.tolerance = 0.25f});
     EXPECT_LT(coarse.size(), Triangulate({shore}).size() / 4);
     EXPECT_NEAR(AreaCovered(coarse), AreaInside(shore), 100);
 
     const Outline BULGING = {{0, 0}, {10, -0.2f}, {20, 0}, {20, 20}, {0, 20}};
     const Outline IN_THE_BULGE = {{10, -0.1f}, {14, 5}, {6, 5}};
-    EXPECT_NEAR(AreaCovered(Triangulate({BULGING, IN_THE_BULGE}, 0.25f)),
+    EXPECT_NEAR(AreaCovered(Triangulate({BULGING, IN_THE_BULGE}, {.tolerance = 0.25f})),
                 AreaInside(BULGING) - AreaInside(IN_THE_BULGE), 0.1);
+
+    const Outline BARELY_BULGING = {{0, 0}, {10, -0.004f}, {20, 0}, {20, 20}, {0, 20}};
+    EXPECT_NO_THROW(Triangulate({BARELY_BULGING, {{10, -0.002f}, {14, 5}, {6, 5}}}, {.tolerance = 0.25f}));
 }
 
-TEST(Triangulation, RefusesOutlinesThatCross) {
+TEST(Triangulation, IsTheSameWhereverItsMemoryLies) {
+    Outline ring;  // a strip of equal rectangles, whose diagonals may run either way
+    for (int i = 0; i < 40; i++) ring.push_back({float(std::min(i, 39 - i) * 8), i < 20 ? 0.0f : 3.0f});
+    auto first = Triangulate({ring});
+    for (int points = 50; points < 60; points++) {
+        Triangulate({WavyRing(80, points)});
+        ASSERT_EQ(Triangulate({ring}), first);
+    }
+}
+
+TEST(Triangulation, RefusesOutlinesThatCrossOrLieNowhere) {
+    for (float x : {NAN, INFINITY, 1e9f})
+        EXPECT_THROW(Triangulate({{{7, 0}, {0, 5}, {x, 0}, {0, -2}}}), Error) << x;
     EXPECT_THROW(Triangulate({{{0, 0}, {9, 9}, {9, 0}, {0, 9}}}), Error);
     EXPECT_THROW(Triangulate({{{0, 0}, {8, 0}, {8, 8}, {4, 0}, {0, 8}}}), Error) << "a corner on a side";
 }
