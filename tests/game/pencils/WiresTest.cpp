@@ -166,8 +166,10 @@ TEST_F(WiresTest, ASavedWireReturnsToItsOwnTerminalOfSeveral) {
 TEST_F(WiresTest, AFuseBurnsFromItsFreeEndToTheKeg) {
     const Vector2 KEG{0, 30}, FREE{25, 30};
     const Way WAYS[] = {Straight(KEG, FREE), Straight(FREE, KEG), {KEG}};
+    std::string name = "Keg";
     for (const Way& way : WAYS) {
-        auto keg = Post("Keg", KEG, "Things/PowderKeg");
+        name += '+';  // a spent keg is remembered
+        auto keg = Post(name.c_str(), KEG, "Things/PowderKeg");
         auto fuse = Cast<WireDrawing>(DrawingType::Wire, way);
         ASSERT_TRUE(fuse->isFuse);
         if (way.size() > 1) {
