@@ -12,11 +12,13 @@
 
 static const Ratio LEVEL("A level's frame, against one picture that fills the window", "LevelFrame",
                          "PictureFrame", 4);
+static const Ratio WALK("The same while the camera walks", "WalkingFrame", "PictureFrame", 4);
 static const Ratio DECORATION("A frame with ten times the decoration out of sight", "LongWoodFrame",
                               "WoodFrame", 1.2);
 
-static void DrawFrames(benchmark::State& state, Loop& loop) {
+static void DrawFrames(benchmark::State& state, Loop& loop, const std::function<void()>& move = {}) {
     auto drawFrame = [&] {
+        if (move) move();
         loop.Step(0.02f);
         Stage::Get().DrawScreen();
         Stage::Get().Screen().Paint();
@@ -32,6 +34,22 @@ static void LevelFrame(benchmark::State& state) {
     DrawFrames(state, loop);
 }
 BENCHMARK(LevelFrame)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Round and round at a hero's pace, past the cottage and over the brook. Each run is one whole round.
+static constexpr int FRAMES_OF_A_ROUND = 240;
+static void WalkingFrame(benchmark::State& state) {
+    constexpr float STRIDE = 0.4f;
+    Loop loop;
+    Scenes::Load("Meadow");
+    loop.Step(0.02f);
+    float heading = 0;
+    DrawFrames(state, loop, [&] {
+        heading += 360 * DEGREES_TO_RADIANS / FRAMES_OF_A_ROUND;
+        Camera::Main()->transform.Translate(
+            TerrainMap::ToWorld(Vector2{std::cos(heading), std::sin(heading)} * STRIDE));
+    });
+}
+BENCHMARK(WalkingFrame)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(FRAMES_OF_A_ROUND);
 
 static GLuint PictureProgram() {
     const std::pair<GLenum, const char*> PARTS[] = {{GL_VERTEX_SHADER, R"(#version 300 es
