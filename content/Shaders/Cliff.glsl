@@ -1,5 +1,6 @@
 // "uv" is in units along the rim and down from it. The picture goes to and fro, so it need not tile.
 #pragma solid
+#pragma oneSided
 #include "Shaders/Haze.inc"
 PASS vec2 place;
 PASS vec4 light;

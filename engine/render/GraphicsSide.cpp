@@ -250,6 +250,7 @@ Shader::Graphics& Shader::OnGraphicsSide() {
     graphics = std::make_shared<Graphics>();
     graphics->program = {glCreateProgram(), Device::Current()};
     graphics->solid = source.find("#pragma solid") != source.npos;
+    graphics->oneSided = source.find("#pragma oneSided") != source.npos;
     Link(*this, *graphics);
     return *graphics;
 }

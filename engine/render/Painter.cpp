@@ -24,12 +24,15 @@ static void ClearFor(const RenderPass& pass) {
             (hasDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
 }
 
-static void SetMixing(const RenderPass::Look& look, bool solid, bool afterSolids, bool afterCovers) {
+static void SetMixing(const RenderPass::Look& look, const Shader::Graphics& shader, bool afterSolids,
+                      bool afterCovers) {
     auto set = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
     set(GL_DEPTH_TEST, afterSolids);
     glDepthFunc(GL_LEQUAL);
-    glDepthMask(solid);
-    set(GL_BLEND, !solid);
+    glDepthMask(shader.solid);
+    glFrontFace(GL_CW);
+    set(GL_CULL_FACE, shader.oneSided);
+    set(GL_BLEND, !shader.solid);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 
     constexpr GLenum TESTS[] = {GL_ALWAYS, GL_EQUAL, GL_NOTEQUAL};
@@ -51,22 +54,31 @@ static void DrawCorners(size_t first, size_t count) {
                    reinterpret_cast<void*>(first * sizeof(uint32_t)));
 }
 
+// Without a graphics chip the driver sorts triangles on this thread, and its own stay idle until they are
+// told.
+static void BeginOnWhatIsThere() {
+    if (!Device::Get().hasGraphicsChip) glFlush();
+}
+
 void Painter::Paint(const RenderPass& pass, const RenderTexture& target) {
     target.Bind();
     rows = target.Height();
     ClearFor(pass);
     SendGathered(pass);
-    bool afterSolids = false, afterCovers = false;
+    bool afterSolids = false, afterCovers = false, lastWasSolid = false;
     for (auto& call : pass.calls) {
         auto& shader = call.look.shader->OnGraphicsSide();
         if (!shader.program.name) continue;
         if (!afterCovers && !pass.covers.empty() && call.look.tier != RenderPass::NEVER_COVERED) {
+            BeginOnWhatIsThere();
             PaintCovers(pass);
             afterCovers = true;
         }
+        if (lastWasSolid && !shader.solid) BeginOnWhatIsThere();
+        lastWasSolid = shader.solid;
         afterSolids |= shader.solid;
         SetValues(shader, pass, call);
-        SetMixing(call.look, shader.solid, afterSolids, afterCovers);
+        SetMixing(call.look, shader, afterSolids, afterCovers);
         if (call.mesh) {
             glDrawElements(GL_TRIANGLES, call.mesh->Bind(), GL_UNSIGNED_INT, nullptr);
             continue;
@@ -83,6 +95,7 @@ void Painter::PaintCovers(const RenderPass& pass) {
     glDepthFunc(GL_LESS);
     glDepthMask(GL_FALSE);
     glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
     glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     glEnable(GL_STENCIL_TEST);
