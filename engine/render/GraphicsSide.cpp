@@ -251,6 +251,7 @@ Shader::Graphics& Shader::OnGraphicsSide() {
     graphics->program = {glCreateProgram(), Device::Current()};
     graphics->solid = source.find("#pragma solid") != source.npos;
     graphics->oneSided = source.find("#pragma oneSided") != source.npos;
+    graphics->inFront = source.find("#pragma inFront") != source.npos;
     Link(*this, *graphics);
     return *graphics;
 }

@@ -55,7 +55,7 @@ struct Mesh::Snapshot {
 struct Shader::Graphics {
     GlName program;
     bool solid = false;  // hides what is behind it, instead of mixing with it
-    bool oneSided = false;
+    bool oneSided = false, inFront = false;
     GLint toScreen = -1, toWorld = -1, color = -1, textureOffset = -1, rows = -1;
     struct Uniform {
         std::string name;

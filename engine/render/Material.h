@@ -17,6 +17,7 @@
 //
 //   #pragma solid                  hides what lies behind instead of mixing with it
 //   #pragma oneSided               shows only triangles whose corners go clockwise on the screen
+//   #pragma inFront                nothing solid hides it, which spares each pixel a test
 //   #include "Shaders/Haze.inc"    a file below the content folder, once
 //   uniform vec4 _Haze;            the material's value of that name, or else the one of Graphics::Share
 //   uniform float _Time;           seconds of game time; a picture with such a shader on it is never still

@@ -27,7 +27,7 @@ static void ClearFor(const RenderPass& pass) {
 static void SetMixing(const RenderPass::Look& look, const Shader::Graphics& shader, bool afterSolids,
                       bool afterCovers) {
     auto set = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
-    set(GL_DEPTH_TEST, afterSolids);
+    set(GL_DEPTH_TEST, afterSolids && !shader.inFront);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(shader.solid);
     glFrontFace(GL_CW);
@@ -39,7 +39,7 @@ static void SetMixing(const RenderPass::Look& look, const Shader::Graphics& shad
     bool shows = !look.ontoStencil;
     glColorMask(shows, shows, shows, shows);
     set(GL_SAMPLE_ALPHA_TO_COVERAGE, look.ontoStencil);
-    bool isCovered = afterCovers && look.tier != RenderPass::NEVER_COVERED;
+    bool isCovered = afterCovers && !shader.inFront && look.tier != RenderPass::NEVER_COVERED;
     set(GL_STENCIL_TEST, isCovered || look.masking != Masking::None || look.ontoStencil);
     glStencilMask(look.ontoStencil ? MASK_BIT : 0);
     glStencilOp(GL_KEEP, GL_KEEP, look.ontoStencil ? GL_REPLACE : GL_KEEP);

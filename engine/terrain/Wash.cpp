@@ -183,6 +183,7 @@ std::shared_ptr<Texture> PaintPaper() {
         float strokes = Noise({(place.x - place.y) * 128, place.y * 16}, 3, 16) * (0.4f + 0.6f * noise(8, 4));
         return Color{tooth, puddles, strokes};
     });
+    paper->filtering = Filtering::Linear;
     paper->repeats = true;
     return paper;
 }
