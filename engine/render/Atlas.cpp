@@ -41,7 +41,7 @@ static std::array<float, 2> BestCut(std::span<const int> runs) {
 // Bands from the leftmost to the rightmost paint: without a graphics chip, clear pixels cost as much as
 // others.
 static std::shared_ptr<Mesh> OutlineOf(const Sprite& sprite) {
-    constexpr int BAND = 110;
+    constexpr int BAND = 150;
     const std::vector<int> fromLeft = ClearRuns(sprite, false), fromRight = ClearRuns(sprite, true);
     int width = int(sprite.part.width), height = int(sprite.part.height), bands = 1 + height / BAND;
     auto outline = std::make_shared<Mesh>();
