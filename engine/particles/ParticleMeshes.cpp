@@ -27,10 +27,20 @@ const Sprite* SpriteOf(const ParticleSystem& system, size_t index) {
     return index < system.sprites.size() ? system.sprites[index].get() : nullptr;
 }
 
-// A colour in one register: its four shares are worked on at once.
+// A colour or a place in one register: its four numbers are worked on at once.
 using Lanes = float __attribute__((vector_size(sizeof(Color))));
 Lanes ToLanes(Color color) { return std::bit_cast<Lanes>(color); }
+Lanes ToLanes(Vector3 v) { return Lanes{v.x, v.y, v.z, 0}; }
 float ToLanes(float number) { return number; }
+Vector3 ToVector(Lanes place) { return {place[0], place[1], place[2]}; }
+
+// Cosine and sine in the first two lanes, right to a ten-thousandth and at a fraction of the library's cost.
+Lanes CosineAndSine(float degrees) {
+    Lanes turns = degrees * (1 / 360.0f) + Lanes{0.25f, 0, 0, 0};
+    constexpr float NO_FRACTIONS = 3 << 22;  // a sum of this size is rounded to a whole number
+    Lanes x = turns - ((turns + NO_FRACTIONS) - NO_FRACTIONS), xx = x * x;
+    return x * (6.283054f + xx * (-41.33112f + xx * (81.3655f + xx * (-74.47098f + xx * 32.7689f))));
+}
 
 template <class T>
 auto AtAge(std::span<const T> values, float age, T otherwise) {
@@ -95,36 +105,38 @@ void ParticleMeshes::Fill(const ParticleSystem& system, const Matrix& toWorld, Q
 
     float scale = toWorld.Direction(Vector3::Right).Length();
     Vector3 right = view * Vector3::Right * scale, up = view * Vector3::Up * scale;
+    Lanes across = ToLanes(right), upwards = ToLanes(up);
     bool moved = !std::ranges::equal(toWorld.m, Matrix().m);
     std::span sizes = system.sizeOverLife;
     std::span fades = system.colorOverLife, colors = system.colors;
     for (auto& particle : system.Particles()) {
         float seconds = particle.age / particle.aging;
-        float angle = (particle.turn + particle.spin * seconds) * DEGREES_TO_RADIANS;
+        float degrees = particle.turn + particle.spin * seconds;
         if (system.facing == ParticleSystem::Facing::Motion) {
             Vector3 motion = toWorld.Direction(particle.velocity) + wind;
-            angle += std::atan2(-Dot(motion, right), Dot(motion, up));
+            degrees += std::atan2(-Dot(motion, right), Dot(motion, up)) * RADIANS_TO_DEGREES;
         }
         float size = particle.size * AtAge(sizes, particle.age, 1.0f);
-        float cosine = std::cos(angle) * size, sine = std::sin(angle) * size;
-        Vector3 x = right * cosine + up * sine, y = up * cosine - right * sine;
-        Vector3 middle = moved ? toWorld.Point(particle.position) : particle.position;
+        Lanes turn = CosineAndSine(degrees) * size;
+        Lanes x = across * turn[0] + upwards * turn[1], y = upwards * turn[0] - across * turn[1];
+
+        Lanes middle = ToLanes(moved ? toWorld.Point(particle.position) : particle.position);
         if (system.flutter != 0) {
             float sway =
                 std::sin(particle.phase + seconds * SWAYS_A_SECOND * 2 * PI) - std::sin(particle.phase);
-            middle += right * (sway * system.flutter / 2);
+            middle += across * (sway * system.flutter / 2);
         }
         Lanes color = AtAge(fades, particle.age, Color{1, 1, 1, 1});
         if (particle.color < colors.size()) color *= ToLanes(colors[particle.color]);
 
         Batch& batch = batchOf(particle);
         const Rect& area = batch.stamp.area;
-        Vector3 corner = middle + x * area.x + y * area.y, width = x * area.width, height = y * area.height;
+        Lanes corner = middle + x * area.x + y * area.y, width = x * area.width, height = y * area.height;
         Vector3* vertex = std::exchange(batch.vertices, batch.vertices + 4);
-        vertex[0] = corner;
-        vertex[1] = corner + height;
-        vertex[2] = corner + height + width;
-        vertex[3] = corner + width;
+        vertex[0] = ToVector(corner);
+        vertex[1] = ToVector(corner + height);
+        vertex[2] = ToVector(corner + height + width);
+        vertex[3] = ToVector(corner + width);
         batch.colors = std::fill_n(batch.colors, 4, ToBytes(color));
     }
 }
