@@ -131,7 +131,12 @@ Quaternion Slerp(Quaternion from, Quaternion to, float share) {
 }
 
 Matrix Matrix::Placement(Vector3 p, Quaternion q, Vector3 s) {
-    Vector3 x = q * Vector3{s.x, 0, 0}, y = q * Vector3{0, s.y, 0}, z = q * Vector3{0, 0, s.z};
+    float xx = 2 * q.x * q.x, yy = 2 * q.y * q.y, zz = 2 * q.z * q.z;
+    float xy = 2 * q.x * q.y, xz = 2 * q.x * q.z, yz = 2 * q.y * q.z;
+    float wx = 2 * q.w * q.x, wy = 2 * q.w * q.y, wz = 2 * q.w * q.z;
+    Vector3 x = Vector3{1 - yy - zz, xy + wz, xz - wy} * s.x;
+    Vector3 y = Vector3{xy - wz, 1 - xx - zz, yz + wx} * s.y;
+    Vector3 z = Vector3{xz + wy, yz - wx, 1 - xx - yy} * s.z;
     return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, p.x, p.y, p.z, 1}};
 }
 
