@@ -1,5 +1,7 @@
 #include "game/pencils/Wireable.h"
 
+#include <algorithm>
+
 #include "engine/core/SceneObject.h"
 #include "engine/machines/StateMachine.h"
 #include "game/pencils/Terminal.h"
@@ -48,20 +50,22 @@ void Wireable::PowerDown() {
     struct Ending {
         ~Ending() { blackout.clear(); }
     } ending;
-    Searched cutOff;
-    for (size_t i = 0; i < blackout.size(); i++)
-        if (auto thing = blackout[i]; thing && !thing->powered.Get()) thing->GoDarkIfCutOff(cutOff);
+    std::vector<uint64_t> vainSearches;  // in rising order
+    for (size_t i = 0; i < blackout.size(); i++) {
+        auto thing = blackout[i];
+        if (!thing || thing->powered.Get()) continue;
+        if (!std::ranges::binary_search(vainSearches, thing->lastSearch)) {
+            if (thing->IsConnectedToPowerSource()) {
+                thing->powered = true;
+                continue;
+            }
+            vainSearches.push_back(thing->lastSearch);
+        }
+        thing->GoDark();
+    }
 }
 
-void Wireable::GoDarkIfCutOff(Searched& cutOff) {
-    if (!cutOff.contains(this)) {
-        Searched searched;
-        if (CheckWireable(searched)) {
-            powered = true;
-            return;
-        }
-        cutOff.merge(searched);
-    }
+void Wireable::GoDark() {
     for (auto& terminal : terminals)
         if (terminal) terminal->powered = false;
     Tell("WireableUnpoweredEvent");
@@ -69,11 +73,11 @@ void Wireable::GoDarkIfCutOff(Searched& cutOff) {
 }
 
 bool Wireable::IsConnectedToPowerSource() const {
-    Searched searched;
-    return CheckWireable(searched);
+    static uint64_t searches = 0;
+    return CheckWireable(++searches);
 }
 
-bool Wireable::CheckWireable(Searched& searched) const {
+bool Wireable::CheckWireable(uint64_t search) const {
     std::vector<const Wireable*> open{this};
     auto follow = [&](const Ref<WireDrawing>& wire) {
         if (!wire) return;
@@ -83,7 +87,8 @@ bool Wireable::CheckWireable(Searched& searched) const {
     while (!open.empty()) {
         const Wireable& thing = *open.back();
         open.pop_back();
-        if (!searched.insert(&thing).second) continue;
+        if (thing.lastSearch == search) continue;
+        thing.lastSearch = search;
         if (thing.powerSource) return true;
         for (auto& terminal : thing.terminals) {
             if (!terminal) continue;

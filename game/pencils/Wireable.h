@@ -1,6 +1,6 @@
 #pragma once
 
-#include <unordered_set>
+#include <cstdint>
 #include <vector>
 
 #include "engine/core/Component.h"
@@ -26,11 +26,11 @@ public:
     void OnStart() override;
 
 private:
-    using Searched = std::unordered_set<const Wireable*>;
-
     void PowerUp();
     void PowerDown();
-    void GoDarkIfCutOff(Searched& cutOff);
-    bool CheckWireable(Searched& searched) const;
+    void GoDark();
+    bool CheckWireable(uint64_t search) const;
     void Tell(const char* event);
+
+    mutable uint64_t lastSearch = 0;  // the number of the last one that came by
 };
