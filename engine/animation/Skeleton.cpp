@@ -48,6 +48,7 @@ struct Skeleton::Joint {
     Vector3 position, scale;  // at rest
     Quaternion turn;
     bool moved = false;  // away from rest, by an animation or a mirror
+    bool flips = false;  // by the mirror, with all below it
     Channel<SkeletonData::Key> movement;
 
     void Place(const SkeletonData::Key* key, bool mirrored) {
@@ -333,26 +334,29 @@ void Skeleton::Bind() {
 
 void Skeleton::Pose() {
     if (!bound) Bind();
-    PoseJoints();
+    animatedJoints.clear();
+    for (auto& joint : joints) {
+        if (!joint->object) continue;
+        joint->flips = mirrored && joint->object->Parent().Get() == &object;
+        if (joint->movement || joint->flips || joint->moved) PoseJoint(*joint);
+        if (joint->moved) animatedJoints.push_back(joint.get());
+    }
     for (auto& one : painted)
         if (one->renderer) PoseSlot(*one);
 }
 
-// Most slots have no keys, and in a crowd even a look at them counts.
+// Most bones and slots have no keys, and in a crowd even a look at them counts.
 void Skeleton::PoseWhatIsAnimated() {
-    PoseJoints();
+    for (Joint* joint : animatedJoints)
+        if (joint->object) PoseJoint(*joint);
     for (Painted* one : animatedSlots)
         if (one->renderer) PoseSlot(*one);
 }
 
-void Skeleton::PoseJoints() {
-    for (auto& joint : joints) {
-        if (!(joint->movement || mirrored || joint->moved) || !joint->object) continue;
-        std::optional<SkeletonData::Key> key;
-        if (auto [keys, track] = joint->movement; keys) key = At(*keys, tracks[track].time);
-        bool flips = mirrored && joint->object->Parent().Get() == &object;
-        if (key || flips || joint->moved) joint->Place(key ? &*key : nullptr, flips);
-    }
+void Skeleton::PoseJoint(Joint& joint) {
+    std::optional<SkeletonData::Key> key;
+    if (auto [keys, track] = joint.movement; keys) key = At(*keys, tracks[track].time);
+    joint.Place(key ? &*key : nullptr, joint.flips);
 }
 
 void Skeleton::PoseSlot(Painted& one) {

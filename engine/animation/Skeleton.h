@@ -140,7 +140,7 @@ private:
     void Bind();
     void Pose();
     void PoseWhatIsAnimated();
-    void PoseJoints();
+    void PoseJoint(Joint& joint);
     void PoseSlot(Painted& one);
     std::shared_ptr<Sprite> FindPicture(const std::string& name) const;
 
@@ -154,6 +154,7 @@ private:
     bool bound = false;  // the joints and slots know their keys in these tracks
     std::vector<std::shared_ptr<Joint>> joints;
     std::vector<std::shared_ptr<Painted>> painted;
+    std::vector<Joint*> animatedJoints;   // those that the tracks have keys for, or that the mirror flips
     std::vector<Painted*> animatedSlots;  // those that the tracks have keys for
     Subject<TrackEvent> events;
     Subject<Track> completed;
