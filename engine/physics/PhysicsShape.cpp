@@ -1,3 +1,4 @@
+#include "engine/core/Lifecycle.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/render/Mesh.h"
 
@@ -30,6 +31,23 @@ void PhysicsShape::MoveSensor() {
     if (!std::exchange(stale, true)) world.staleShapes.push_back(this);
 }
 
+// Looking for new neighbours costs more the more there are. So one on a body takes room for a few steps, and
+// looks again only when it has left that.
+void PhysicsShape::PlaceSensor() {
+    constexpr float ROOM = 1.5f;
+    stale = false;
+    fresh = true;
+    sensor.setWorldTransform(Place());
+    shape->getAabb(sensor.getWorldTransform(), min, max);
+    btVector3 reach(NEAR, NEAR, NEAR), room = body ? btVector3(ROOM, ROOM, ROOM) : btVector3(0, 0, 0);
+    min -= reach;
+    max += reach;
+    btBroadphaseProxy* proxy = sensor.getBroadphaseHandle();
+    if (btDbvtVolume::FromMM(proxy->m_aabbMin, proxy->m_aabbMax).Contain(btDbvtVolume::FromMM(min, max)))
+        return;
+    world.senseBroadphase.setAabb(proxy, min - room, max + room, &world.senseDispatcher);
+}
+
 void PhysicsShape::ParentChanged() { Change(true); }
 
 void PhysicsShape::Change(bool ofBody) {
@@ -52,6 +70,7 @@ btTransform PhysicsShape::PlaceInBody() const {
 }
 
 void PhysicsShape::FindBody() {
+    knownListeners.reset();
     PhysicsBody* found = nullptr;
     for (Ref<SceneObject> above = &owner.object; above && !found; above = above->Parent())
         if (auto known = world.bodyOf.find(above.Get()); known != world.bodyOf.end()) found = known->second;
@@ -62,12 +81,25 @@ void PhysicsShape::FindBody() {
     if (body) body->shapes.push_back(this);
 }
 
-static bool HearsContacts(const SceneObject& object) {
-    return std::ranges::any_of(object.Components(), [](auto& one) { return one->Class().hearsContacts; });
+Listeners FindListeners(const Collider& collider) {
+    Listeners found;
+    auto collect = [&](const SceneObject& object) {
+        for (auto& component : object.Components())
+            if (component->Class().hearsContacts) found.push_back(component.get());
+    };
+    collect(collider.object);
+    if (auto body = collider.GetBody(); body && &body->object != &collider.object) collect(body->object);
+    return found;
 }
 
-bool PhysicsShape::IsHeard() const {
-    return HearsContacts(owner.object) || (body && HearsContacts(body->owner.object));
+const Listeners& PhysicsShape::CurrentListeners() {
+    if (otherBody || knownListeners != Lifecycle::contactListeners) listeners = FindListeners(owner);
+    knownListeners = Lifecycle::contactListeners;
+    return listeners;
+}
+
+bool PhysicsShape::IsHeard() {
+    return std::ranges::any_of(CurrentListeners(), [](auto& listener) { return bool(listener); });
 }
 
 void PhysicsShape::Update() {

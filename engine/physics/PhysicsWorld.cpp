@@ -6,10 +6,6 @@
 
 #include "engine/core/Lifecycle.h"
 
-// Two solids touch when they come this near, as they do where one rests on the other; they part a little
-// later, so that resting does not flicker. Triggers touch when they overlap.
-static constexpr float NEAR = 0.02f, PARTED = 0.03f;
-
 namespace {
 PhysicsShape& ShapeOf(const btBroadphaseProxy* proxy) {
     return *static_cast<PhysicsShape*>(
@@ -43,6 +39,7 @@ bool SolidsTouch(const btCollisionShape* a, const btCollisionShape* b) {
 
 void TestPair(btBroadphasePair& pair, btCollisionDispatcher&, const btDispatcherInfo&) {
     PhysicsShape *a = &ShapeOf(pair.m_pProxy0), *b = &ShapeOf(pair.m_pProxy1);
+    if (!TestAabbAgainstAabb2(a->min, a->max, b->min, b->max)) return;
     if (a->id > b->id) std::swap(a, b);
     PhysicsWorld& world = a->world;
     PhysicsWorld::Pair one{a->id, b->id, a, b};
@@ -53,6 +50,43 @@ void TestPair(btBroadphasePair& pair, btCollisionDispatcher&, const btDispatcher
     }
     if (touch) world.touching.push_back(one);
 }
+
+struct Contact {
+    enum Kind { Enter, Stay, Exit };
+
+    Kind kind;
+    Ref<Collider> own, other;
+    bool trigger;
+};
+
+void Tell(const Contact& contact, Component& listener) {
+    static constexpr void (Component::*TRIGGER[])(Collider&) = {
+        &Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit};
+    static constexpr void (Component::*COLLISION[])(const Collision&) = {
+        &Component::OnCollisionEnter, &Component::OnCollisionStay, &Component::OnCollisionExit};
+    // Named first: with its sanitizer the compiler calls the table's first entry otherwise.
+    auto trigger = TRIGGER[contact.kind];
+    auto collision = COLLISION[contact.kind];
+    if (contact.trigger)
+        (listener.*trigger)(*contact.other);
+    else
+        (listener.*collision)({*contact.own, *contact.other});
+}
+
+// The list is only room for a copy: each listener may change who listens.
+void TellOwnSide(const Contact& contact, Listeners& listeners) {
+    if (!contact.own || !contact.other) return;
+    PhysicsShape* shape = PhysicsWorld::Find(*contact.own);
+    if (shape && !shape->heard) return;
+    if (shape)
+        listeners = shape->CurrentListeners();
+    else
+        listeners = FindListeners(*contact.own);
+    for (auto& listener : listeners)
+        if (listener && contact.own && contact.other)
+            Lifecycle::Guard(*listener, "contact", [&] { Tell(contact, *listener); });
+}
+
 }  // namespace
 
 PhysicsWorld::PhysicsWorld() {
@@ -104,12 +138,7 @@ void PhysicsWorld::TakeChanges() {
 }
 
 void PhysicsWorld::MoveSensors() {
-    for (PhysicsShape* shape : staleShapes) {
-        shape->stale = false;
-        shape->fresh = true;
-        shape->sensor.setWorldTransform(shape->Place());
-        senses.updateSingleAabb(&shape->sensor);
-    }
+    for (PhysicsShape* shape : staleShapes) shape->PlaceSensor();
     staleShapes.clear();
 }
 
@@ -140,14 +169,9 @@ void PhysicsWorld::TellContacts() {
     for (PhysicsShape* shape : shapes) shape->fresh = false;
     std::ranges::sort(touching);
 
-    enum Kind { Enter, Stay, Exit };
-    struct Contact {
-        Kind kind;
-        Ref<Collider> a, b;
-        bool trigger;
-    };
+    using enum Contact::Kind;
     std::vector<Contact> contacts;  // listeners may change everything
-    auto add = [&](Kind kind, const Pair& pair) {
+    auto add = [&](Contact::Kind kind, const Pair& pair) {
         Collider &a = pair.a->owner, &b = pair.b->owner;
         contacts.push_back({kind, &a, &b, a.IsTrigger() || b.IsTrigger()});
     };
@@ -162,36 +186,11 @@ void PhysicsWorld::TellContacts() {
     }
     before.swap(touching);
 
+    Listeners listeners;
     for (auto& contact : contacts) {
-        auto tell = [&](const Ref<Collider>& own, const Ref<Collider>& other) {
-            if (!own || !other || (own->shape && !own->shape->heard)) return;
-            std::vector<Ref<Component>> listeners;
-            auto collect = [&](const SceneObject& object) {
-                for (auto& component : object.Components())
-                    if (component->Class().hearsContacts) listeners.push_back(component.get());
-            };
-            collect(own->object);
-            if (auto body = own->GetBody(); body && &body->object != &own->object) collect(body->object);
-            for (auto& listener : listeners) {
-                if (!listener || !own || !other) continue;
-                Lifecycle::Guard(*listener, "contact", [&] {
-                    static constexpr void (Component::*TRIGGER[])(Collider&) = {
-                        &Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit};
-                    static constexpr void (Component::*COLLISION[])(const Collision&) = {
-                        &Component::OnCollisionEnter, &Component::OnCollisionStay,
-                        &Component::OnCollisionExit};
-                    // Named first: with its sanitizer the compiler calls the table's first entry otherwise.
-                    auto trigger = TRIGGER[contact.kind];
-                    auto collision = COLLISION[contact.kind];
-                    if (contact.trigger)
-                        (listener.Get()->*trigger)(*other);
-                    else
-                        (listener.Get()->*collision)({*own, *other});
-                });
-            }
-        };
-        tell(contact.a, contact.b);
-        tell(contact.b, contact.a);
+        TellOwnSide(contact, listeners);
+        std::swap(contact.own, contact.other);
+        TellOwnSide(contact, listeners);
     }
 }
 

@@ -31,6 +31,10 @@ inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 
 constexpr float LEAST_MASS = 1e-6f;
 
+// Two solids touch when they come this near, as they do where one rests on the other; they part a little
+// later, so that resting does not flicker. Triggers touch when they overlap.
+constexpr float NEAR = 0.02f, PARTED = 0.03f;
+
 // 1 for each axis that is not frozen.
 inline Vector3 FreeAxes(Axes frozen) {
     return {int(frozen) & 1 ? 0.0f : 1, int(frozen) & 2 ? 0.0f : 1, int(frozen) & 4 ? 0.0f : 1};
@@ -39,6 +43,18 @@ inline Vector3 FreeAxes(Axes frozen) {
 // Told of every new contact of a body.
 bool SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper* solid, int, int,
                 const btCollisionObjectWrapper* ground, int, int);
+
+// The components that hear a collider's contacts: those on its object, then those on its body's.
+using Listeners = std::vector<Ref<Component>>;
+Listeners FindListeners(const Collider& collider);
+
+// A body without solids is in the dynamics only to be moved: where it is concerns nobody there.
+struct SolidBroadphase : btDbvtBroadphase {
+    void setAabb(btBroadphaseProxy* proxy, const btVector3& min, const btVector3& max,
+                 btDispatcher* dispatcher) override {
+        if (proxy->m_collisionFilterGroup) btDbvtBroadphase::setAabb(proxy, min, max, dispatcher);
+    }
+};
 
 struct PhysicsWorld;
 
@@ -56,10 +72,12 @@ struct PhysicsShape : Transform::Follower {
     void PlaceSolid();  // in the dynamics
     void RemoveSolid();
     void MoveSensor();  // soon
+    void PlaceSensor();
 
     btTransform Place() const;  // in the world
     btTransform PlaceInBody() const;
-    bool IsHeard() const;
+    const Listeners& CurrentListeners();
+    bool IsHeard();
     bool IsEmpty() const { return shape->getShapeType() == EMPTY_SHAPE_PROXYTYPE; }
     float Grip() const { return std::sqrt(std::max(owner.Friction(), 0.0f)); }  // two are multiplied
     bool Touches(const PhysicsShape& other, float gap) const;
@@ -76,7 +94,10 @@ struct PhysicsShape : Transform::Follower {
     bool heard = false;                   // somebody takes its contacts
     bool changed = false, stale = false;  // noted in the world's lists
     bool otherBody = true, resized = true, filtered = false;
-    bool fresh = true;  // moved since the last contacts
+    bool fresh = true;   // moved since the last contacts
+    btVector3 min, max;  // of the box around its sensor
+    Listeners listeners;
+    std::optional<unsigned> knownListeners;  // how many the game had made when those were found
     Vector3 scale;
     btTransform inBody;  // or in the world, without a body
     std::unique_ptr<btCollisionShape> shape;
@@ -163,7 +184,8 @@ struct PhysicsWorld {
     btDefaultCollisionConfiguration solidSettings, senseSettings;
     btCollisionDispatcher solidDispatcher{&solidSettings}, senseDispatcher{&senseSettings};
     std::unique_ptr<btOverlapFilterCallback> solidFilter, senseFilter;
-    btDbvtBroadphase solidBroadphase, senseBroadphase;
+    SolidBroadphase solidBroadphase;
+    btDbvtBroadphase senseBroadphase;
     btSequentialImpulseConstraintSolver solver;
     btDiscreteDynamicsWorld dynamics{&solidDispatcher, &solidBroadphase, &solver, &solidSettings};
     btCollisionWorld senses{&senseDispatcher, &senseBroadphase, &senseSettings};
