@@ -224,7 +224,9 @@ void Lifecycle::DestroyMarked() {
     do {
         for (auto& component : std::exchange(state.markedComponents, {}))
             if (component) Kill(*component);
-        for (auto& object : std::exchange(state.markedObjects, {}))
+        auto objects = state.markedObjects;  // a copy, so that the list keeps its room
+        state.markedObjects.clear();
+        for (auto& object : objects)
             if (object) Kill({object.Get()});
         Connection::DisposeOrphans();
     } while (!state.markedObjects.empty() || !state.markedComponents.empty());
