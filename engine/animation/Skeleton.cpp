@@ -347,8 +347,8 @@ void Skeleton::Pose() {
 
 // Most bones and slots have no keys, and in a crowd even a look at them counts.
 void Skeleton::PoseWhatIsAnimated() {
-    for (Joint* joint : animatedJoints)
-        if (joint->object) PoseJoint(*joint);
+    std::erase_if(animatedJoints, [](Joint* joint) { return !joint->object; });
+    for (Joint* joint : animatedJoints) PoseJoint(*joint);
     for (Painted* one : animatedSlots)
         if (one->renderer) PoseSlot(*one);
 }

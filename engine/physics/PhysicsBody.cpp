@@ -133,8 +133,7 @@ std::optional<PhysicsBody::Surface> PhysicsBody::FindSurface(const btVector3& fr
     struct Nearest : btCollisionWorld::ClosestRayResultCallback {
         using ClosestRayResultCallback::ClosestRayResultCallback;
         bool needsCollision(btBroadphaseProxy* proxy) const override {
-            return (proxy->m_collisionFilterGroup & m_collisionFilterMask) &&
-                   static_cast<btCollisionObject*>(proxy->m_clientObject)->isStaticOrKinematicObject();
+            return proxy->m_collisionFilterGroup & m_collisionFilterMask;
         }
     } nearest(from, to);
     nearest.m_collisionFilterMask = int(touchedLayers);

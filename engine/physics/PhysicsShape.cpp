@@ -34,7 +34,7 @@ void PhysicsShape::MoveSensor() {
 // Looking for new neighbours costs more the more there are. So one on a body takes room for a few steps, and
 // looks again only when it has left that.
 void PhysicsShape::PlaceSensor() {
-    constexpr float ROOM = 1.5f;
+    constexpr float ROOM = 3;
     stale = false;
     fresh = true;
     sensor.setWorldTransform(Place());

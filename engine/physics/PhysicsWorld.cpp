@@ -37,17 +37,21 @@ bool SolidsTouch(const btCollisionShape* a, const btCollisionShape* b) {
     return !p || !q || p->world.Touch(p->layer, q->layer);
 }
 
+// The last answer is noted in the pair. A new pair may replace one that the broad phase has dropped.
 void TestPair(btBroadphasePair& pair, btCollisionDispatcher&, const btDispatcherInfo&) {
+    enum Answer { New = 0, Apart, Touching };
     PhysicsShape *a = &ShapeOf(pair.m_pProxy0), *b = &ShapeOf(pair.m_pProxy1);
-    if (!TestAabbAgainstAabb2(a->min, a->max, b->min, b->max)) return;
     if (a->id > b->id) std::swap(a, b);
     PhysicsWorld& world = a->world;
     PhysicsWorld::Pair one{a->id, b->id, a, b};
-    bool touch = std::ranges::binary_search(world.before, one);
-    if (a->fresh || b->fresh) {  // else the last answer holds
+    int& answer = pair.m_internalTmpValue;
+    bool touch = answer == New ? std::ranges::binary_search(world.before, one) : answer == Touching;
+    if (a->fresh || b->fresh) {
         float firstGap = a->trigger || b->trigger ? 0 : NEAR;
-        touch = a->Touches(*b, touch ? PARTED : firstGap);
+        touch =
+            TestAabbAgainstAabb2(a->min, a->max, b->min, b->max) && a->Touches(*b, touch ? PARTED : firstGap);
     }
+    answer = touch ? Touching : Apart;
     if (touch) world.touching.push_back(one);
 }
 

@@ -14,6 +14,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Glide.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/SolidBroadphase.h"
 
 // The inside of the physics, for the files of this folder only.
 //
@@ -47,14 +48,6 @@ bool SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper* solid,
 // The components that hear a collider's contacts: those on its object, then those on its body's.
 using Listeners = std::vector<Ref<Component>>;
 Listeners FindListeners(const Collider& collider);
-
-// A body without solids is in the dynamics only to be moved: where it is concerns nobody there.
-struct SolidBroadphase : btDbvtBroadphase {
-    void setAabb(btBroadphaseProxy* proxy, const btVector3& min, const btVector3& max,
-                 btDispatcher* dispatcher) override {
-        if (proxy->m_collisionFilterGroup) btDbvtBroadphase::setAabb(proxy, min, max, dispatcher);
-    }
-};
 
 struct PhysicsWorld;
 
