@@ -51,7 +51,7 @@ public:
     Ref<GlitterDrawing> glitterDrawing;
     std::vector<Action> actionHistory;  // the latest last
     std::vector<Ref<LeafDrawing>> leaves;
-    std::vector<Ref<WireDrawing>> wires;
+    std::deque<Ref<WireDrawing>> wires;  // a blackout takes them from the front, in the order of their laying
 
     // The drawing in progress.
     void StartDrawing(DrawingType type);

@@ -78,17 +78,20 @@ bool Wireable::IsConnectedToPowerSource() const {
 }
 
 bool Wireable::CheckWireable(uint64_t search) const {
-    std::vector<const Wireable*> open{this};
+    std::vector<const Wireable*> open;
+    auto reach = [&](const Wireable& thing) {
+        if (thing.lastSearch != search) open.push_back(&thing);
+        thing.lastSearch = search;
+    };
     auto follow = [&](const Ref<WireDrawing>& wire) {
         if (!wire) return;
         for (auto& end : wire->connectedTerminals)
-            if (end && end->wireable) open.push_back(end->wireable.Get());
+            if (end && end->wireable) reach(*end->wireable);
     };
+    reach(*this);
     while (!open.empty()) {
         const Wireable& thing = *open.back();
         open.pop_back();
-        if (thing.lastSearch == search) continue;
-        thing.lastSearch = search;
         if (thing.powerSource) return true;
         for (auto& terminal : thing.terminals) {
             if (!terminal) continue;
