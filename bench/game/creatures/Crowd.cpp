@@ -1,3 +1,6 @@
+#include <map>
+
+#include "bench/QuickestTimes.h"
 #include "bench/Ratio.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Scene.h"
@@ -45,7 +48,8 @@ static void FrameWithCreatures(benchmark::State& state, int count) {
         chasers.push_back(creature);
     }
     for (int frame = 0; frame < 60; frame++) loop.Step(1 / 60.0f);
-    for (auto _ : state) loop.Step(1 / 60.0f);
+    static std::map<int, QuickestTimes> times;
+    for (size_t frame = 0; auto _ : state) times[count].Take(state, frame++, [&] { loop.Step(1 / 60.0f); });
     for (auto& chaser : chasers)
         if (chaser->behaviorState.Get() != Creature::BehaviorState::Alert)
             state.SkipWithError("one has given up");
@@ -53,5 +57,13 @@ static void FrameWithCreatures(benchmark::State& state, int count) {
 
 static void FrameWithTenCreatures(benchmark::State& state) { FrameWithCreatures(state, 10); }
 static void FrameWithHundredCreatures(benchmark::State& state) { FrameWithCreatures(state, 100); }
-BENCHMARK(FrameWithTenCreatures)->Iterations(600)->Unit(benchmark::kMicrosecond);
-BENCHMARK(FrameWithHundredCreatures)->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameWithTenCreatures)
+    ->Iterations(600)
+    ->Repetitions(15)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameWithHundredCreatures)
+    ->Iterations(600)
+    ->Repetitions(15)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);

@@ -1,3 +1,6 @@
+#include <map>
+
+#include "bench/QuickestTimes.h"
 #include "bench/Ratio.h"
 #include "engine/core/Scene.h"
 #include "engine/render/Stage.h"
@@ -46,8 +49,8 @@ static void PowerThroughWires(benchmark::State& state, int count) {
     for (int i = 0; i <= count; i++)
         posts.push_back(level.Put(i == 0 ? "Things/PowerSource" : "Things/Terminal", {20.0f * i, 300})
                             ->GetComponent<Terminal>());
-    for (auto _ : state) {
-        state.PauseTiming();
+    static std::map<int, QuickestTimes> times;
+    for (size_t round = 0; auto _ : state) {
         std::vector<Ref<WireDrawing>> wires;
         for (int i = 0; i < count; i++) {
             Ref<WireDrawing> wire = static_cast<WireDrawing*>(WorldDrawing::Create(DrawingType::Wire).Get());
@@ -56,18 +59,28 @@ static void PowerThroughWires(benchmark::State& state, int count) {
             level.manager->wires.push_back(wire);
         }
         level.Pass(0.02f);
-        state.ResumeTiming();
-        for (auto& wire : wires) wire->CarryPower();
-        bool reached = posts.back()->powered;
-        wires[0]->DestroyDrawingObject();
+        bool reached = false;
+        times[count].Take(state, round++, [&] {
+            for (auto& wire : wires) wire->CarryPower();
+            reached = posts.back()->powered;
+            wires[0]->DestroyDrawingObject();
+        });
         if (!reached || posts.back()->powered) state.SkipWithError("the power did not run through");
     }
     LevelStateManager::Enabled = true;
 }
 static void PowerThroughFewWires(benchmark::State& state) { PowerThroughWires(state, 20); }
-BENCHMARK(PowerThroughFewWires)->Iterations(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(PowerThroughFewWires)
+    ->Iterations(50)
+    ->Repetitions(15)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);
 static void PowerThroughManyWires(benchmark::State& state) { PowerThroughWires(state, 200); }
-BENCHMARK(PowerThroughManyWires)->Iterations(50)->Unit(benchmark::kMicrosecond);
+BENCHMARK(PowerThroughManyWires)
+    ->Iterations(50)
+    ->Repetitions(15)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);
 
 // In the meadow; cameras only record, and nobody asks the driver to paint.
 static void FrameWith(benchmark::State& state, int effects) {
