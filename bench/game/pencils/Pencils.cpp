@@ -59,6 +59,9 @@ static void PowerThroughWires(benchmark::State& state, int count) {
             level.manager->wires.push_back(wire);
         }
         level.Pass(0.02f);
+        // That frame leaves 20 posts in the processor's cache and pushes 200 out: both shall start alike.
+        for (int i = 1; i <= count; i++)
+            for (bool on : {true, false}) posts[i]->wireable->powered = on;
         bool reached = false;
         times[count].Take(state, round++, [&] {
             for (auto& wire : wires) wire->CarryPower();
@@ -72,13 +75,13 @@ static void PowerThroughWires(benchmark::State& state, int count) {
 static void PowerThroughFewWires(benchmark::State& state) { PowerThroughWires(state, 20); }
 BENCHMARK(PowerThroughFewWires)
     ->Iterations(50)
-    ->Repetitions(15)
+    ->Repetitions(40)
     ->UseManualTime()
     ->Unit(benchmark::kMicrosecond);
 static void PowerThroughManyWires(benchmark::State& state) { PowerThroughWires(state, 200); }
 BENCHMARK(PowerThroughManyWires)
     ->Iterations(50)
-    ->Repetitions(15)
+    ->Repetitions(40)
     ->UseManualTime()
     ->Unit(benchmark::kMicrosecond);
 
