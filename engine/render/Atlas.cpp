@@ -1,5 +1,6 @@
 #include "engine/render/Atlas.h"
 
+#include <algorithm>
 #include <array>
 #include <span>
 
@@ -73,8 +74,27 @@ Atlas::Shelf& Atlas::ShelfFor(int width, int height) {
     int top = shelves.empty() ? side : shelves.back().bottom + shelves.back().height;
     bool hasRoom = top + height <= side;
     if (best && (best->height <= 2 * height || !hasRoom)) return *best;
-    if (!hasRoom) pages.push_back(std::make_shared<Texture>(side, side));
-    return shelves.emplace_back(Shelf{pages.size() - 1, hasRoom ? top : 0, height, 0});
+    if (!hasRoom) pageCount++;
+    return shelves.emplace_back(Shelf{pageCount - 1, hasRoom ? top : 0, height, 0});
+}
+
+Atlas Atlas::OfOnePage(std::vector<std::shared_ptr<Sprite>> sprites) {
+    constexpr int STEP = 256, LARGEST = 4096;
+    std::ranges::stable_sort(sprites, std::greater(), [](auto& sprite) { return sprite->part.height; });
+    auto suffices = [&](int side) {
+        Atlas trial(side);
+        for (auto& sprite : sprites) {
+            int width = int(sprite->part.width) + ATLAS_GAP, height = int(sprite->part.height) + ATLAS_GAP;
+            if (std::max(width, height) > side) return false;
+            trial.ShelfFor(width, height).used += width;
+        }
+        return trial.pageCount <= 1;
+    };
+    int side = STEP;
+    while (side < LARGEST && !suffices(side)) side += STEP;
+    Atlas atlas(side);
+    for (auto& sprite : sprites) atlas.Add(sprite);
+    return atlas;
 }
 
 std::shared_ptr<Sprite> Atlas::Add(const std::shared_ptr<Sprite>& sprite) {
@@ -87,6 +107,7 @@ std::shared_ptr<Sprite> Atlas::Add(const std::shared_ptr<Sprite>& sprite) {
     Shelf& shelf = ShelfFor(width + ATLAS_GAP, height + ATLAS_GAP);
     int left = shelf.used + ATLAS_GAP / 2, bottom = shelf.bottom + ATLAS_GAP / 2;
     shelf.used += width + ATLAS_GAP;
+    if (pages.size() < pageCount) pages.push_back(std::make_shared<Texture>(side, side));
     Texture& page = *pages[shelf.page];
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)

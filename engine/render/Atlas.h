@@ -12,6 +12,8 @@
 class Atlas {
 public:
     explicit Atlas(int side = 2048) : side(side) {}
+    // With these on it already, and its page as large as they need, up to what every device can take.
+    static Atlas OfOnePage(std::vector<std::shared_ptr<Sprite>> sprites);
 
     // A sprite that looks the same, with an outline that hugs its drawing; the same one when asked again.
     // One that is too large for a page keeps its own picture.
@@ -26,6 +28,7 @@ private:
     };
     Shelf& ShelfFor(int width, int height);
 
+    size_t pageCount = 0;
     int side;
     std::vector<std::shared_ptr<Texture>> pages;
     std::vector<Shelf> shelves;

@@ -44,6 +44,14 @@ static void WorkOutRegions(const TerrainMap& map) {
     for (const Liquid& liquid : LIQUIDS) map.RegionOf(liquid.cells);
 }
 
+// With one page for all: props of two pages would stand in turns, and each turn is a call to the driver.
+static Atlas AtlasFor(const std::vector<Prop>& props) {
+    std::vector<std::shared_ptr<Sprite>> drawings;
+    for (const Prop& prop : props)
+        if (std::ranges::count(drawings, prop.drawing) == 0) drawings.push_back(prop.drawing);
+    return Atlas::OfOnePage(drawings);
+}
+
 void Painting::Paint() {
     WorkOutRegions(*map);
     paper = PaintPaper();
@@ -51,7 +59,7 @@ void Painting::Paint() {
     wash = PaintWash(*map, theme, props);
     for (const Liquid& liquid : LIQUIDS)
         if (!map->RegionOf(liquid.shown).IsEmpty()) shores[liquid.name] = PaintShores(*map, liquid);
-    Atlas atlas;
+    Atlas atlas = AtlasFor(props);
     std::map<const Sprite*, std::shared_ptr<Mesh>> covers;
     for (Prop& prop : props) {
         prop.drawing = atlas.Add(prop.drawing);

@@ -318,6 +318,16 @@ TEST_F(DrawingTest, SpritesInAnAtlasLookAsBefore) {
     EXPECT_EQ(atlas.Add(huge), huge);
 }
 
+TEST_F(DrawingTest, AnAtlasOfOnePageIsNoLargerThanItsSpritesNeed) {
+    std::vector<std::shared_ptr<Sprite>> sprites;
+    for (int i = 0; i < 12; i++)
+        sprites.push_back(Sprite::Create(std::make_shared<Texture>(150, 20 + i * 15)));
+    Atlas atlas = Atlas::OfOnePage(sprites);
+    ASSERT_EQ(atlas.Pages().size(), 1u);
+    EXPECT_LE(atlas.Pages()[0]->Width(), 768);
+    for (auto& sprite : sprites) EXPECT_EQ(atlas.Add(sprite)->texture, atlas.Pages()[0]);
+}
+
 TEST_F(DrawingTest, ARendererIsToldWhenItComesIntoSightAndLeavesIt) {
     auto square = Square(Color::Red, {0, 0, 0});
     std::vector<bool> told;
