@@ -15,8 +15,7 @@ REFLECT(NavigationObstacle) {
 
 void NavigationShape::OnEnable() { NavigationMesh::Get().Add(*this); }
 
-// A level is baked while it loads, not at the first tap.
-void NavigationShape::OnStart() { NavigationMesh::Get().Update(); }
+void NavigationShape::OnStart() { NavigationMesh::Get().Settle(); }
 
 void NavigationShape::OnDisable() { NavigationMesh::Get().Remove(*this); }
 

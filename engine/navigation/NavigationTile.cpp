@@ -75,6 +75,11 @@ Owned<rcPolyMesh> MakePolygons(rcContext& context, const NavigationTile& tile, T
 }
 }  // namespace
 
+void NavigationTile::Add(const NavigationTile& more) {
+    floor.insert(floor.end(), more.floor.begin(), more.floor.end());
+    obstacles.insert(obstacles.end(), more.obstacles.begin(), more.obstacles.end());
+}
+
 std::pair<TileIndex, TileIndex> NavigationTile::RangeOf(std::span<const Vector3> corners) {
     Bounds bounds = Around(corners);
     auto indexOf = [](float place) { return int(std::floor(place / SIDE)); };

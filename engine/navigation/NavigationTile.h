@@ -24,9 +24,14 @@ struct NavigationTile {
     struct Obstacle {
         std::array<Vector3, 4> foot;
         float top = 0;
+
+        bool operator==(const Obstacle&) const = default;
     };
     std::vector<Vector3> floor;  // three corners a triangle
     std::vector<Obstacle> obstacles;
+
+    void Add(const NavigationTile& more);
+    bool operator==(const NavigationTile&) const = default;
 
     static std::vector<TileIndex> TouchedBy(std::span<const Vector3> corners);
     static std::pair<TileIndex, TileIndex> RangeOf(std::span<const Vector3> corners);  // their first and last

@@ -66,6 +66,27 @@ TEST_F(Ways, ABoulderClosesTheWayUntilItIsGoneOrRolledAside) {
     EXPECT_TRUE(across().complete);
 }
 
+TEST_F(Ways, WhatWasBakedAheadCountsOnlyWhileItIsTrue) {
+    Floor({}, {200, 16});
+    auto boulder = Obstacle({30, 0, 0}, {8, 8, 14});
+    auto reached = [] { return Navigation::FindPath({-80, 0, 0}, {80, 0, 0}).corners.back().x; };
+    EXPECT_NEAR(reached(), 24, 1.5f);
+
+    boulder->SetActive(false);
+    Step(2);
+    boulder->SetActive(true);
+    EXPECT_NEAR(reached(), 24, 1.5f);
+
+    boulder->transform.SetPosition({40, 0, 0});
+    Step(3);
+    boulder->transform.SetPosition({50, 0, 0});
+    EXPECT_NEAR(reached(), 44, 1.5f);
+
+    boulder->SetActive(false);
+    Step(2);
+    EXPECT_NEAR(reached(), 80, 0.5f);
+}
+
 TEST_F(Ways, ABridgeJoinsTwoBanks) {
     Floor({-30, 0, 0}, {40, 40});
     Floor({30, 0, 0}, {40, 40});
