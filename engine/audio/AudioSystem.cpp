@@ -6,6 +6,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/core/Workers.h"
 #include "engine/render/Camera.h"
 
 static constexpr int MOST_OF_ONE_EVENT = 6;
@@ -42,6 +43,7 @@ bool AudioSystem::OpenDevice() {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
+    decoder = std::make_unique<Workers>(1);
     SDL_PauseAudioDevice(device, 0);
     return true;
 }
@@ -214,7 +216,7 @@ void AudioSystem::Sound(Instance& instance, const Transform* camera, float secon
             if (event.samples[i]->loops) instance.voices[i]->Stop();  // the others ring out
         instance.voices.clear();
         for (auto& sample : event.samples)
-            instance.voices.push_back(std::make_shared<Voice>(sample, bus, instance.speed));
+            instance.voices.push_back(std::make_shared<Voice>(sample, bus, instance.speed, decoder.get()));
     }
     for (size_t i = instance.layerGains.size(); i < event.layers.size(); i++)
         instance.layerGains.push_back(instance.LayerGain(i));

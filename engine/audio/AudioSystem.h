@@ -90,8 +90,9 @@ private:
     std::map<std::string, Bank, std::less<>> banks;
     std::map<std::string, std::shared_ptr<const LoadedEvent>, std::less<>> knownEvents;
     std::vector<BusState> buses;
-    std::minstd_rand chance;       // not the game's: a run is the same whatever is heard
-    std::unique_ptr<Mixer> mixer;  // none while nobody listens
+    std::minstd_rand chance;           // not the game's: a run is the same whatever is heard
+    std::unique_ptr<Mixer> mixer;      // none while nobody listens
+    std::unique_ptr<Workers> decoder;  // only for a device: a recording waits, and is the same each time
     uint32_t device = 0;
     double framesOwed = 0;  // to the recording
     Subscriptions subscriptions;

@@ -3,16 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Workers.h"
+
 static constexpr double WHOLE_FRAME = 4294967296.0;
 static constexpr float GLIDE = 0.3f / Mixer::BLOCK;  // of the way to the wanted gain, each frame
 static constexpr float INAUDIBLE = 1e-5f;
 
-Voice::Voice(std::shared_ptr<Sample> played, int bus, float speed)
+Voice::Voice(std::shared_ptr<Sample> played, int bus, float speed, Workers* decoder)
     : sample(std::move(played)), bus(bus), stride(uint64_t(std::max(speed, 0.01f) * WHOLE_FRAME)) {
     if (sample->stereo)
         stem = std::make_unique<SampleReader>(*sample);
+    else if (decoder && !sample->IsDecoded())
+        decoder->Add([sample = sample] { sample->Values(); });
     else
-        sample->Values();  // here, where the device is not waiting
+        sample->Values();
 }
 
 void Voice::SetGains(float newLeft, float newRight) {
@@ -34,8 +38,10 @@ bool Voice::AddTo(float* out, int frames) {
 }
 
 bool Voice::AddEffect(float* out, int frames, Ramp gain) {
-    const float* values = sample->decoded.data();
-    const uint64_t end = uint64_t(sample->decoded.size() - 1) << 32;
+    if (!sample->IsDecoded()) return true;  // the device cannot wait
+    const std::vector<float>& decoded = sample->Values();
+    const float* values = decoded.data();
+    const uint64_t end = uint64_t(decoded.size() - 1) << 32;
     while (frames > 0) {
         int count = int(std::min<uint64_t>(uint64_t(frames), (end - place + stride - 1) / stride));
         uint64_t at = place;

@@ -9,11 +9,14 @@
 
 #include "engine/audio/Sample.h"
 
+class Workers;
+
 // One sample as it sounds. The frame loop says how loud; the mixer's thread glides there.
 class Voice {
 public:
-    // Speed changes the pitch, and only that of effects: stems have to stay in step.
-    Voice(std::shared_ptr<Sample> sample, int bus, float speed);
+    // Speed changes the pitch, and only that of effects: stems have to stay in step. An effect that
+    // is heard for the first time is decoded here, or else by the decoder, and begins when that is done.
+    Voice(std::shared_ptr<Sample> sample, int bus, float speed, Workers* decoder = nullptr);
 
     void SetGains(float left, float right);
     void Stop() { stopped = true; }  // within a few milliseconds, without a click

@@ -62,25 +62,44 @@ void SampleReader::Rewind() {
 }
 
 const std::vector<float>& Sample::Values() {
-    if (!decoded.empty()) return decoded;
-    decoded.resize(size_t(seconds * SAMPLE_RATE) + 2);
-    decoded.resize(size_t(std::max(SampleReader(*this).Read(decoded.data(), int(decoded.size())), 1)));
-    decoded.push_back(decoded.front());
+    std::call_once(decoding, [this] {
+        decoded.resize(size_t(seconds * SAMPLE_RATE) + 2);
+        decoded.resize(size_t(std::max(SampleReader(*this).Read(decoded.data(), int(decoded.size())), 1)));
+        decoded.push_back(decoded.front());
+        isDecoded = true;
+    });
     return decoded;
 }
 
+// The lowest byte first; what lies beyond the end counts as 0.
+static uint64_t NumberAt(std::string_view bytes, size_t place, size_t length) {
+    uint64_t number = 0;
+    for (size_t i = 0; i < length && place + i < bytes.size(); i++)
+        number |= uint64_t(uint8_t(bytes[place + i])) << (8 * i);
+    return number;
+}
+
+// Only looks at the headers: setting up a decoder would be felt in the frame in which a sound is first heard.
 static std::shared_ptr<Resource> ReadSample(const std::string& bytes, const std::string& path) {
-    SampleReader::File file(bytes);
-    const vorbis_info* info = file.open ? ov_info(&file.vorbis, -1) : nullptr;
-    if (!info || info->rate != SAMPLE_RATE || info->channels > 2 || ov_streams(&file.vorbis) != 1) {
+    constexpr size_t FRAMES_IN_PAGE = 6, STREAM_IN_PAGE = 14, CHANNELS_IN_FORMAT = 11, RATE_IN_FORMAT = 12;
+    size_t format = bytes.find("\1vorbis"), comments = bytes.find("\3vorbis"),
+           codebooks = bytes.find("\5vorbis");
+    size_t lastPage = bytes.rfind(std::string_view("OggS\0", 5));
+    bool isOneStream = bytes.starts_with("OggS") && format < comments && comments < codebooks &&
+                       codebooks != bytes.npos &&
+                       NumberAt(bytes, lastPage + STREAM_IN_PAGE, 4) == NumberAt(bytes, STREAM_IN_PAGE, 4);
+    auto channels = isOneStream ? NumberAt(bytes, format + CHANNELS_IN_FORMAT, 1) : 0;
+    auto frames = NumberAt(bytes, lastPage + FRAMES_IN_PAGE, 8);
+    if (channels < 1 || channels > 2 || NumberAt(bytes, format + RATE_IN_FORMAT, 4) != SAMPLE_RATE ||
+        frames > INT32_MAX) {
         LOG_ERROR("{0} is no Ogg file of one or two channels at {1} Hz", path, SAMPLE_RATE);
         return nullptr;
     }
     auto sample = std::make_shared<Sample>();
     sample->ogg = bytes;
-    sample->seconds = float(ov_time_total(&file.vorbis, -1));
-    sample->stereo = info->channels == 2;
-    sample->loops = vorbis_comment_query(ov_comment(&file.vorbis, -1), "LOOP", 0) != nullptr;
+    sample->seconds = float(double(frames) / SAMPLE_RATE);
+    sample->stereo = channels == 2;
+    sample->loops = bytes.substr(comments, codebooks - comments).find("LOOP=") != bytes.npos;
     return sample;
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -17,10 +19,15 @@ public:
     bool stereo = false;
     bool loops = false;  // the file's comment "LOOP=1"
 
-    // Of an effect. The first value follows the last once more, so that every value has a neighbour.
+    // Of an effect. The first value follows the last once more, so that every value has a neighbour. Any
+    // thread may ask.
     const std::vector<float>& Values();
+    bool IsDecoded() const { return isDecoded; }
 
+private:
     std::vector<float> decoded;
+    std::once_flag decoding;
+    std::atomic<bool> isDecoded = false;
 };
 
 // Decodes a sample from its start. The sample must outlive it.
@@ -33,8 +40,7 @@ public:
     int Read(float* values, int frames);
     void Rewind();
 
-    struct File;
-
 private:
+    struct File;
     std::unique_ptr<File> file;
 };

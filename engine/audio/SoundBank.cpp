@@ -3,6 +3,7 @@
 #include <fnmatch.h>
 
 #include <algorithm>
+#include <cctype>
 
 #include "engine/core/Log.h"
 #include "engine/core/Maths.h"
@@ -117,6 +118,14 @@ SoundBank::SoundBank(std::string_view name, std::string_view text) {
     }
 }
 
+// Most of the hundreds of patterns fail at their first or their last letter.
+static bool Fits(const std::string& name, const std::string& pattern) {
+    auto differ = [](char letter, char wanted) { return letter != wanted && std::isalnum(uint8_t(wanted)); };
+    if (name.empty() || pattern.empty()) return false;
+    if (differ(name.front(), pattern.front()) || differ(name.back(), pattern.back())) return false;
+    return fnmatch(pattern.c_str(), name.c_str(), 0) == 0;
+}
+
 std::optional<SoundEvent> SoundBank::Find(std::string_view path) const {
     constexpr std::string_view EVENT = "event:/";
     if (path.starts_with(EVENT))
@@ -126,7 +135,7 @@ std::optional<SoundEvent> SoundBank::Find(std::string_view path) const {
 
     std::string whole(path), last = Split(path, '/').back();
     auto fits = [&](const std::string& pattern) {
-        return fnmatch(pattern.c_str(), (pattern.find('/') == pattern.npos ? last : whole).c_str(), 0) == 0;
+        return Fits(pattern.find('/') == pattern.npos ? last : whole, pattern);
     };
     SoundEvent event;
     bool exists = false;
