@@ -6,6 +6,7 @@
 #include "engine/core/Component.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Listed.h"
+#include "engine/render/RenderPass.h"
 
 class Camera;
 
@@ -13,8 +14,9 @@ struct PlacedMesh {
     std::shared_ptr<Mesh> mesh;
     Matrix place;
     std::shared_ptr<Material> material;
-    std::shared_ptr<const Mesh>
-        cover;  // a wholly opaque part of a small mesh: what lies under it is not shaded
+    // Drawn in its place, for a prop. It may have a cover, a wholly opaque part: what lies under it is not
+    // shaded.
+    RenderPass::Fixed fixed;
 };
 
 // Has more meshes than it could have renderers, such as a terrain with its thousands of props. Each camera

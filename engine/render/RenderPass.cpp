@@ -1,7 +1,9 @@
 #include "engine/render/RenderPass.h"
 
+#include <algorithm>
 #include <cstring>
 #include <span>
+#include <utility>
 
 // A mesh up to this size costs less when it is copied together with others than when it is drawn alone.
 static constexpr size_t SMALL_MESH = 128;
@@ -12,20 +14,45 @@ namespace {
 struct EmptiedLists {
     std::vector<RenderPass::Vertex> vertices;
     std::vector<uint32_t> triangles, coverTriangles;
+    std::vector<RenderPass::Call> calls;
 };
 std::vector<EmptiedLists>& SpareLists() {
     static auto& spare = *new std::vector<EmptiedLists>;
     return spare;
 }
+
+// The roomiest lie last, and go first: cameras have their turn before the overlays.
+void KeepSpare(EmptiedLists lists) {
+    constexpr size_t MOST_SPARE = 4;
+    auto& spare = SpareLists();
+    spare.push_back(std::move(lists));
+    std::ranges::sort(spare, {}, [](const EmptiedLists& one) { return one.vertices.capacity(); });
+    if (spare.size() > MOST_SPARE) spare.erase(spare.begin());
+}
 }  // namespace
 
 RenderPass::~RenderPass() {
-    constexpr size_t MOST_SPARE = 4;
-    if (vertices.capacity() == 0 || SpareLists().size() == MOST_SPARE) return;
+    if (vertices.capacity() == 0) return;
     vertices.clear();
     triangles.clear();
     coverTriangles.clear();
-    SpareLists().push_back({std::move(vertices), std::move(triangles), std::move(coverTriangles)});
+    calls.clear();
+    KeepSpare({std::move(vertices), std::move(triangles), std::move(coverTriangles), std::move(calls)});
+}
+
+// Filled, for the system hands memory out only when it is touched. One pass is painted while the next is
+// written.
+void RenderPass::MakeRoom() {
+    constexpr size_t VERTICES = 48'000, CALLS = 600;
+    static bool made = false;
+    if (std::exchange(made, true)) return;
+    RenderPass passes[2];
+    for (RenderPass& pass : passes) {
+        pass.vertices.resize(VERTICES);
+        pass.triangles.resize(2 * VERTICES);
+        pass.coverTriangles.resize(VERTICES);
+        pass.calls.resize(CALLS);
+    }
 }
 
 RenderPass RenderPass::WithRoom() {
@@ -35,6 +62,7 @@ RenderPass RenderPass::WithRoom() {
     pass.vertices = std::move(lists.vertices);
     pass.triangles = std::move(lists.triangles);
     pass.coverTriangles = std::move(lists.coverTriangles);
+    pass.calls = std::move(lists.calls);
     SpareLists().pop_back();
     return pass;
 }
@@ -70,65 +98,92 @@ bool RenderPass::operator==(const RenderPass& other) const {
     return SameBytes(vertices, other.vertices) && SameBytes(triangles, other.triangles);
 }
 
-RenderPass::Look RenderPass::LookOf(const Material& material, const std::shared_ptr<Texture>& texture,
-                                    Masking masking) const {
+int RenderPass::TierOf(const Material& material, Masking masking) const {
     bool isCovered = material.queue >= FIRST_COVERED_QUEUE && masking == Masking::None && !ontoStencil;
-    return {material.shader,
-            texture,
-            material.Snapshot(),
-            material.textureOffset,
-            masking,
-            ontoStencil,
-            isCovered ? tier : NEVER_COVERED};
+    return isCovered ? tier : NEVER_COVERED;
 }
 
-// The corners from "first" to "end" are new.
-static void JoinRun(std::vector<RenderPass::Call>& calls, RenderPass::Look look, size_t first, size_t end) {
-    bool goesOn = !calls.empty() && !calls.back().mesh && calls.back().look == look;
-    if (!goesOn) calls.push_back({.look = std::move(look), .first = first});
-    calls.back().count = end - calls.back().first;
+RenderPass::Look RenderPass::LookOf(const Material& material, const std::shared_ptr<Texture>& texture,
+                                    Masking masking) const {
+    return {material.shader, texture,     material.Snapshot(),      material.textureOffset,
+            masking,         ontoStencil, TierOf(material, masking)};
+}
+
+// The corners from "first" to "end" are new. Most go on with the last run, and for those no look is made.
+void RenderPass::JoinRun(std::vector<Call>& runs, const Material& material,
+                         const std::shared_ptr<Texture>& texture, Masking masking, size_t first,
+                         size_t end) const {
+    const Look* last = runs.empty() || runs.back().mesh ? nullptr : &runs.back().look;
+    bool goesOn = last && last->texture == texture && last->shader == material.shader &&
+                  last->masking == masking && last->ontoStencil == ontoStencil &&
+                  last->tier == TierOf(material, masking) && last->textureOffset == material.textureOffset &&
+                  SameValues(last->values, material.Snapshot());
+    if (!goesOn) runs.push_back({.look = LookOf(material, texture, masking), .first = first});
+    runs.back().count = end - runs.back().first;
 }
 
 void RenderPass::Add(const Mesh& mesh, const Matrix& place, const Material& material) {
     if (mesh.triangles.size() < 3 || !material.shader) return;
-    Look look = LookOf(material, material.texture, material.masking);
-    if (mesh.vertices.size() <= SMALL_MESH) return Gather(mesh, place, material.color, std::move(look));
-    calls.push_back({std::move(look), mesh.TakeSnapshot(), place, material.color});
+    if (mesh.vertices.size() > SMALL_MESH) {
+        calls.push_back({LookOf(material, material.texture, material.masking), mesh.TakeSnapshot(), place,
+                         material.color});
+        return;
+    }
+    size_t first = triangles.size();
+    Gather(mesh, place, material.color);
+    JoinRun(calls, material, material.texture, material.masking, first, triangles.size());
 }
 
 void RenderPass::Add(const Sprite& sprite, const Matrix& place, const Material& material, Color color,
                      Masking masking) {
     if (!sprite.texture || !material.shader) return;
-    Look look = LookOf(material, sprite.texture, masking);
-    if (sprite.outline) return Gather(*sprite.outline, place, material.color * color, std::move(look));
-
-    auto corner = uint32_t(vertices.size());
-    Color32 tint = material.color * color;
-    for (Vector2 share : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}})
-        vertices.push_back({place.Point(sprite.PlaceAt(share)), sprite.UvAt(share), tint});
     size_t first = triangles.size();
-    triangles.insert(triangles.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
-    JoinRun(calls, std::move(look), first, triangles.size());
+    if (sprite.outline) {
+        Gather(*sprite.outline, place, material.color * color);
+    } else {
+        auto corner = uint32_t(vertices.size());
+        Color32 tint = material.color * color;
+        for (Vector2 share : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}})
+            vertices.push_back({place.Point(sprite.PlaceAt(share)), sprite.UvAt(share), tint});
+        triangles.insert(triangles.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
+    }
+    JoinRun(calls, material, sprite.texture, masking, first, triangles.size());
 }
 
-void RenderPass::AddCover(const Mesh& cover, const Matrix& place, const Material& material) {
+RenderPass::Fixed::Fixed(const Mesh& mesh, const Mesh* cover, const Matrix& place) {
+    RenderPass pass = WithRoom();
+    pass.Gather(mesh, place, Color::White);
+    shownCorners = pass.triangles.size();
+    if (cover) pass.Gather(*cover, place, Color::White);
+    vertices = pass.vertices;
+    corners.assign(pass.triangles.begin(), pass.triangles.end());
+}
+
+// Gives where they begin in the list.
+static size_t AppendCorners(std::vector<uint32_t>& list, std::span<const uint16_t> corners, uint32_t base) {
+    size_t first = list.size();
+    list.insert(list.end(), corners.begin(), corners.end());
+    for (uint32_t& corner : std::span(list).subspan(first)) corner += base;
+    return first;
+}
+
+void RenderPass::Add(const Fixed& fixed, const Material& material) {
     constexpr int COVERS_IN_A_TIER = 12;  // each tier costs two calls
     if (!material.shader) return;
-    tier = std::min(1 + coverCount++ / COVERS_IN_A_TIER, LAST_TIER);
-    size_t first = coverTriangles.size();
-    GatherInto(coverTriangles, cover, place, Color::White);
-    JoinRun(covers, LookOf(material, nullptr, Masking::None), first, coverTriangles.size());
+    auto base = uint32_t(vertices.size());
+    vertices.insert(vertices.end(), fixed.vertices.begin(), fixed.vertices.end());
+    std::span corners = fixed.corners;
+    if (corners.size() > fixed.shownCorners) {
+        tier = std::min(1 + coverCount++ / COVERS_IN_A_TIER, LAST_TIER);
+        size_t first = AppendCorners(coverTriangles, corners.subspan(fixed.shownCorners), base);
+        JoinRun(covers, material, nullptr, Masking::None, first, coverTriangles.size());
+    }
+    size_t first = AppendCorners(triangles, corners.first(fixed.shownCorners), base);
+    JoinRun(calls, material, material.texture, material.masking, first, triangles.size());
 }
 
-void RenderPass::Gather(const Mesh& mesh, const Matrix& place, Color color, Look look) {
-    size_t first = triangles.size();
-    GatherInto(triangles, mesh, place, color);
-    JoinRun(calls, std::move(look), first, triangles.size());
-}
-
-// A third of a frame's work passes through here: the lists grow once, and the loops call nothing.
-void RenderPass::GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, const Matrix& place,
-                            Color color) {
+// The lists grow once, and the loops call nothing.
+void RenderPass::Gather(const Mesh& mesh, const Matrix& place, Color color) {
     uint32_t base = uint32_t(vertices.size()), count = uint32_t(mesh.vertices.size());
     vertices.resize(base + count, {.color = color});
     std::span added = std::span(vertices).subspan(base);
@@ -148,9 +203,9 @@ void RenderPass::GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, co
             added[i].color = isWhite ? mesh.colors[i] : Color32(mesh.colors[i] * color);
     }
 
-    size_t first = corners.size();
-    corners.resize(first + mesh.triangles.size());
-    uint32_t* next = corners.data() + first;
+    size_t first = triangles.size();
+    triangles.resize(first + mesh.triangles.size());
+    uint32_t* next = triangles.data() + first;
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
         uint32_t a = mesh.triangles[i], b = mesh.triangles[i + 1], c = mesh.triangles[i + 2];
         if (std::max({a, b, c}) >= count) continue;
@@ -158,7 +213,7 @@ void RenderPass::GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, co
         *next++ = base + b;
         *next++ = base + c;
     }
-    corners.resize(size_t(next - corners.data()));
+    triangles.resize(size_t(next - triangles.data()));
 }
 
 void RenderPass::CatchUpTextures() {

@@ -44,11 +44,22 @@ struct RenderPass {
         Color32 color;
     };
 
+    // A small mesh that never moves or changes, as a pass gathers it.
+    struct Fixed {
+        std::vector<Vertex> vertices;  // and then those of its cover
+        std::vector<uint16_t> corners;
+        size_t shownCorners = 0;  // the rest are its cover's
+
+        Fixed() = default;
+        Fixed(const Mesh& mesh, const Mesh* cover, const Matrix& place);  // in the colours of the mesh alone
+    };
+
     RenderPass() = default;
     RenderPass(RenderPass&&) = default;
     RenderPass& operator=(RenderPass&&) = default;
     ~RenderPass();
     static RenderPass WithRoom();  // empty, in the memory of an earlier one
+    static void MakeRoom();        // for the widest view, which would otherwise take it in the middle of play
 
     Matrix toScreen;
     std::optional<Color> background;  // none: it goes over what is there
@@ -66,14 +77,16 @@ struct RenderPass {
     void Add(const Mesh& mesh, const Matrix& place, const Material& material);
     void Add(const Sprite& sprite, const Matrix& place, const Material& material, Color color,
              Masking masking);
-    void AddCover(const Mesh& cover, const Matrix& place, const Material& material);  // before its mesh
+    void Add(const Fixed& fixed, const Material& material);
     void CatchUpTextures();
     bool operator==(const RenderPass& other) const;
 
 private:
+    void JoinRun(std::vector<Call>& runs, const Material& material, const std::shared_ptr<Texture>& texture,
+                 Masking masking, size_t first, size_t end) const;
+    int TierOf(const Material& material, Masking masking) const;
     Look LookOf(const Material& material, const std::shared_ptr<Texture>& texture, Masking masking) const;
-    void Gather(const Mesh& mesh, const Matrix& place, Color color, Look look);
-    void GatherInto(std::vector<uint32_t>& corners, const Mesh& mesh, const Matrix& place, Color color);
+    void Gather(const Mesh& mesh, const Matrix& place, Color color);
 
     int tier = 0, coverCount = 0;
 };

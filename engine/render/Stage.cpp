@@ -1,6 +1,8 @@
 #include "engine/render/Stage.h"
 
+#include <array>
 #include <cmath>
+#include <numeric>
 #include <tuple>
 #include <unordered_map>
 
@@ -12,11 +14,11 @@
 #include "engine/render/Frustum.h"
 #include "engine/render/RenderPass.h"
 
-// One thing to draw: a renderer or a submitted mesh.
+// A renderer, and when it has its turn.
 struct Stage::Item {
     struct Rank {
         int order;
-        float nearness;
+        int nearness;
         uint64_t number;  // the older one first
 
         auto operator<=>(const Rank&) const = default;
@@ -24,7 +26,16 @@ struct Stage::Item {
     int queue;
     Rank whole, part;  // that of its sorting group and its own; without a group, its own twice
     Renderer* renderer;
-    const PlacedMesh* submission;
+};
+
+// The same for an offered or submitted mesh, which has order 0. There are thousands, so they are kept short.
+struct Stage::MeshItem {
+    int queue, nearness;
+    const PlacedMesh* mesh;
+
+    bool ComesBefore(const Item& item) const {
+        return std::tuple(queue, 0, nearness) < std::tie(item.queue, item.whole.order, item.whole.nearness);
+    }
 };
 
 Stage::Stage() {
@@ -139,8 +150,10 @@ static void DrawOne(Renderer& renderer, const Camera& camera) {
 }
 
 static void DrawOne(const PlacedMesh& one, RenderPass& pass) {
-    if (one.cover) pass.AddCover(*one.cover, one.place, *one.material);
-    pass.Add(*one.mesh, one.place, *one.material);
+    if (one.fixed.corners.empty())
+        pass.Add(*one.mesh, one.place, *one.material);
+    else
+        pass.Add(one.fixed, *one.material);
 }
 
 static bool Sees(const Camera& camera, int layer) { return camera.layers >> (layer & 31) & 1; }
@@ -158,16 +171,53 @@ void Stage::DrawCamera(const Camera& camera, RenderTexture& target) {
     if (background && &target == screen.get()) background->a = 1;
     Record(camera, target, background, [&] {
         DrawMasks(camera);
-        for (auto& item : ItemsFor(camera)) {
-            if (item.renderer)
-                DrawOne(*item.renderer, camera);
-            else
-                DrawOne(*item.submission, *pass);
-        }
+        DrawInOrder(camera);
     });
 }
 
-std::vector<const PlacedMesh*> Stage::MeshesFor(const Camera& camera) const {
+// In the order of their depth the props lie all over the memory: those that come soon are fetched meanwhile.
+static void Prefetch(const RenderPass::Fixed& fixed) {
+    for (size_t i = 0; i < fixed.vertices.size(); i += 2) __builtin_prefetch(&fixed.vertices[i]);
+    __builtin_prefetch(fixed.corners.data());
+}
+
+void Stage::DrawInOrder(const Camera& camera) {
+    constexpr size_t SOON = 4;
+    std::vector<Item> items = ItemsFor(camera);
+    std::vector<MeshItem> meshes = MeshesFor(camera);
+    auto item = items.begin();
+    for (size_t i = 0; i < meshes.size(); i++) {
+        for (; item != items.end() && !meshes[i].ComesBefore(*item); ++item) DrawOne(*item->renderer, camera);
+        if (i + SOON < meshes.size()) Prefetch(meshes[i + SOON].mesh->fixed);
+        DrawOne(*meshes[i].mesh, *pass);
+    }
+    for (; item != items.end(); ++item) DrawOne(*item->renderer, camera);
+}
+
+// Rounded, so that what lies on one plane keeps its order however the camera is turned.
+static int Nearness(const Matrix& view, Vector3 place, float setBack = 0) {
+    constexpr float FARTHEST = 1e6f;
+    return -int(std::lround(std::clamp(view.Point(place).z + setBack, -FARTHEST, FARTHEST) * 1024));
+}
+
+// A byte at a time, and equal ones keep their order. Comparing thousands would take four times as long.
+template <class T>
+static void SortBy(std::vector<T>& all, int T::*key) {
+    if (all.empty()) return;
+    auto [least, most] = std::ranges::minmax(all, {}, key);
+    uint32_t first = uint32_t(least.*key), range = uint32_t(most.*key) - first;
+    std::vector<T> sorted(all.size());
+    for (int shift = 0; shift < 32 && range >> shift; shift += 8) {
+        auto byteOf = [&](const T& one) { return (uint32_t(one.*key) - first) >> shift & 255; };
+        std::array<uint32_t, 256> places{};
+        for (const T& one : all) places[byteOf(one)]++;
+        std::exclusive_scan(places.begin(), places.end(), places.begin(), 0u);
+        for (const T& one : all) sorted[places[byteOf(one)]++] = one;
+        all.swap(sorted);
+    }
+}
+
+std::vector<Stage::MeshItem> Stage::MeshesFor(const Camera& camera) const {
     std::vector<const PlacedMesh*> meshes;
     for (MeshSource* source : MeshSource::All())
         if (source->IsActiveAndEnabled() && Sees(camera, source->object.layer)) source->Offer(camera, meshes);
@@ -175,18 +225,22 @@ std::vector<const PlacedMesh*> Stage::MeshesFor(const Camera& camera) const {
     for (const Submission& one : submissions)
         if (Sees(camera, one.layer) && frustum.Touches(Moved(one.mesh->KnownBounds(), one.place)))
             meshes.push_back(&one);
-    return meshes;
+
+    Matrix view = camera.View();
+    std::vector<MeshItem> items;
+    items.reserve(meshes.size());
+    for (const PlacedMesh* one : meshes)
+        items.push_back({one->material->queue, Nearness(view, one->place.Position()), one});
+    SortBy(items, &MeshItem::nearness);
+    SortBy(items, &MeshItem::queue);
+    return items;
 }
 
 std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
     Matrix view = camera.View();
     Frustum frustum(pass->toScreen);
-    // Rounded, so that what lies on one plane keeps its order however the camera is turned.
-    auto nearness = [&](Vector3 place, float setBack = 0) {
-        return -std::round((view.Point(place).z + setBack) * 1024);
-    };
     auto rank = [&](auto& one, float setBack = 0) {
-        return Item::Rank{one.order, nearness(one.transform.Position(), setBack), one.Id()};
+        return Item::Rank{one.order, Nearness(view, one.transform.Position(), setBack), one.Id()};
     };
 
     std::unordered_map<const SceneObject*, SortingGroup*> groups;
@@ -197,16 +251,11 @@ std::vector<Stage::Item> Stage::ItemsFor(const Camera& camera) const {
     for (Renderer* one : Renderer::All()) {
         if (!Sees(camera, frustum, *one) || one->IsOverlay() || one->IsDrawnByAnother()) continue;
         Item::Rank own = rank(*one);
-        Item item{one->Queue(), own, own, one, nullptr};
+        Item item{one->Queue(), own, own, one};
         for (const SceneObject* above = &one->object; above && !groups.empty(); above = above->Parent().Get())
             if (auto group = groups.find(above); group != groups.end())
                 item.whole = rank(*group->second, group->second->setBack);
         items.push_back(item);
-    }
-    uint64_t number = uint64_t(1) << 63;  // after the renderers
-    for (const PlacedMesh* one : MeshesFor(camera)) {
-        Item::Rank own{0, nearness(one->place.Position()), number++};
-        items.push_back({one->material->queue, own, own, nullptr, one});
     }
     std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
         return std::tie(a.queue, a.whole, a.part) < std::tie(b.queue, b.whole, b.part);

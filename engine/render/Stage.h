@@ -31,11 +31,13 @@ public:
 
 private:
     struct Item;
+    struct MeshItem;
     void DrawFrame();
     template <class Draw>
     void Record(const Camera& camera, RenderTexture& target, std::optional<Color> background, Draw draw);
     std::vector<Item> ItemsFor(const Camera& camera) const;
-    std::vector<const PlacedMesh*> MeshesFor(const Camera& camera) const;
+    std::vector<MeshItem> MeshesFor(const Camera& camera) const;
+    void DrawInOrder(const Camera& camera);
     void DrawMasks(const Camera& camera);
     void DrawOverlays();
     void TellVisibility();

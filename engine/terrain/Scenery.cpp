@@ -202,7 +202,8 @@ void Scenery::AddProps(const std::vector<Prop>& props) {
         Vector3 foot = TerrainMap::ToWorld(prop.place, prop.floor + (lies ? 0.2f : 0));
         Quaternion turn = lies ? Quaternion::Euler(90, TerrainMap::YAW, 0) : TerrainMap::Facing();
         Vector3 scale = Vector3{prop.flipped ? -1.0f : 1.0f, 1, 1} * prop.size;
-        Add({{mesh, Matrix::Placement(foot, turn, scale), material, cover}});
+        Matrix place = Matrix::Placement(foot, turn, scale);
+        Add({{mesh, place, material, {*mesh, cover.get(), place}}});
     }
 }
 
@@ -235,7 +236,10 @@ void Scenery::AddInPieces(const Mesh& mesh, const std::shared_ptr<Material>& mat
         for (size_t i = first; i < first + 3; i++)
             AddSharedCorner(part, {mesh.vertices[i], mesh.uvs[i], mesh.colors[i]});
     }
-    for (auto& [where, part] : parts) Add({{std::make_shared<Mesh>(std::move(part)), {}, material}, pool});
+    for (auto& [where, part] : parts) {
+        part.TakeSnapshot();  // now, and not when it first comes into sight
+        Add({{std::make_shared<Mesh>(std::move(part)), {}, material}, pool});
+    }
 }
 
 void Scenery::Add(Piece piece) {

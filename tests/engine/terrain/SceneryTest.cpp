@@ -124,7 +124,7 @@ struct Uncovered : MeshSource {
         meshes.clear();
         for (const PlacedMesh* one : offered) {
             meshes.push_back({one->mesh, one->place, one->material});
-            if (one->cover) covers++;
+            if (one->fixed.corners.size() > one->fixed.shownCorners) covers++;
         }
         for (const PlacedMesh& one : meshes) seen.push_back(&one);
     }
