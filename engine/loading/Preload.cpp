@@ -5,55 +5,49 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <condition_variable>
 #include <deque>
 #include <set>
 #include <thread>
 #include <utility>
 
+#include "engine/audio/Sample.h"
 #include "engine/core/Loop.h"
+#include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
+#include "engine/core/Workers.h"
 #include "engine/data/ComingResources.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
+#include "engine/machines/StateMachine.h"
+#include "engine/render/Material.h"
+#include "engine/render/RenderPass.h"
 #include "engine/render/Texture.h"
 #include "engine/terrain/Painting.h"
 #include "engine/terrain/TerrainMap.h"
 
 namespace {
-// Works off deferred futures. The frame's thread need not queue for one: whoever waits first does the work.
-class Workers {
-public:
-    Workers() {
-        unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);
-        while (threads.size() < count) threads.emplace_back([this](std::stop_token stop) { Work(stop); });
-    }
+template <class T>
+std::shared_ptr<Resource> LoadAs(const std::string& path) {
+    return Resources::Load<T>(path);
+}
 
-    template <class T>
-    void Add(std::shared_future<T> job) {
-        std::scoped_lock lock(mutex);
-        jobs.push_back([job] { job.wait(); });
-        added.notify_one();
-    }
-
-private:
-    void Work(std::stop_token stop) {
-        std::unique_lock lock(mutex);
-        while (added.wait(lock, stop, [this] { return !jobs.empty(); }) && !stop.stop_requested()) {
-            auto job = std::move(jobs.front());
-            jobs.pop_front();
-            lock.unlock();
-            job();
-            lock.lock();
-        }
-    }
-
-    std::mutex mutex;
-    std::condition_variable_any added;
-    std::deque<std::function<void()>> jobs;
-    std::vector<std::jthread> threads;
+// What is read on the frame's thread, once the pictures are there.
+struct Kind {
+    std::string extension;
+    std::shared_ptr<Resource> (*load)(const std::string& path);
+    bool namesOthers;
 };
+const Kind KINDS[] = {{".json", LoadAs<Template>, true},     {".sprite", LoadAs<Sprite>, true},
+                      {".material", LoadAs<Material>, true}, {".machine", LoadAs<MachineTemplate>, true},
+                      {".glsl", LoadAs<Shader>, false},      {".ogg", LoadAs<Sample>, false}};
+
+// Scenes, themes, skeletons and tables are JSON files, too.
+bool IsTemplate(const Json& content) {
+    auto isComponent = [](auto& member) { return TypeInfo::Find(member.key) != nullptr; };
+    return content["template"].IsText() || !content["children"].AsItems().empty() ||
+           (content["name"].IsText() && std::ranges::any_of(content.AsMembers(), isComponent));
+}
 
 // Goes through the files a step at a time. A step that needs pictures waits for its turn until they are
 // there.
@@ -61,13 +55,25 @@ class Preloader {
 public:
     Preloader(const std::string& scene, const std::vector<std::string>& furtherPaths) {
         Follow("scenes/" + scene);
-        for (auto& path : furtherPaths) Follow(path);
+        for (auto& path : furtherPaths) {
+            if (!path.ends_with('/')) {
+                Follow(path);
+                continue;
+            }
+            for (auto& file : Resources::List(path)) Follow(path + file.substr(0, file.find('.')));
+        }
     }
 
     void WorkAWhile() {
         constexpr std::chrono::milliseconds SHARE_OF_A_FRAME{8};
         auto end = std::chrono::steady_clock::now() + SHARE_OF_A_FRAME;
         while (std::chrono::steady_clock::now() < end && Step()) continue;
+    }
+
+    void Finish() {
+        while (Step()) continue;
+        workers.Wait();
+        while (Step()) continue;
     }
 
     std::vector<std::shared_ptr<void>> Results() const {
@@ -82,15 +88,15 @@ private:
     bool Step() {
         if (terrain && PicturesAreThere(terrain->pictures)) {
             auto painting = paintings.emplace_back(Painting::Share(*terrain->map, *terrain->theme));
-            workers.Add(painting->Work());
+            workers.Add([work = painting->Work()] { work.wait(); });
             terrain.reset();
         } else if (!unvisited.empty()) {
             std::string path = std::move(unvisited.front());
             unvisited.pop_front();
             Visit(path);
-        } else if (!templates.empty() && PicturesAreThere(pictures.size())) {
-            held.push_back(Resources::Load<Template>(templates.back()));  // the inner ones first
-            templates.pop_back();
+        } else if (!unread.empty() && PicturesAreThere(pictures.size())) {
+            held.push_back(unread.back().kind->load(unread.back().path));  // the inner ones first
+            unread.pop_back();
         } else {
             return false;
         }
@@ -107,20 +113,15 @@ private:
     void Visit(const std::string& path) {
         auto loaded = ComingResources::AlreadyLoaded(path);
         held.insert(held.end(), loaded.begin(), loaded.end());
-        if (!loaded.empty() || Unpack(path)) return;
-        for (const char* extension : {".json", ".sprite", ".material", ".machine"}) {
-            auto bytes = Resources::LoadFile(path + extension);
-            auto content = bytes ? Json::Parse(*bytes) : std::nullopt;
-            if (!content) continue;
-            // Also one that only a field or the code names: a dialog, a boss's missile.
-            if ((*content)["template"].IsText() || !(*content)["children"].AsItems().empty())
-                NoteTemplate(path);
-            return Search(*content);
+        if (loaded.empty()) Unpack(path);
+        for (const Kind& kind : KINDS) {
+            if (!Resources::Exists(path + kind.extension)) continue;
+            // Also one that is loaded: a machine reads the picture that it names only when it shows it.
+            auto bytes = kind.namesOthers ? Resources::LoadFile(path + kind.extension) : nullptr;
+            Json content = bytes ? Json::Parse(*bytes).value_or(Json()) : Json();
+            if (kind.extension != ".json" || IsTemplate(content)) unread.push_back({path, &kind});
+            return Search(content);
         }
-    }
-
-    void NoteTemplate(const std::string& path) {
-        if (!std::ranges::count(templates, path)) templates.push_back(path);
     }
 
     void Search(const Json& json) {
@@ -128,14 +129,13 @@ private:
         for (auto& item : json.AsItems()) Search(item);
         for (auto& [key, value] : json.AsMembers()) {
             if (key == "Terrain") NoteTerrain(value);
-            if (key == "template") NoteTemplate(value.AsText());
             Search(value);
         }
     }
 
-    bool Unpack(const std::string& path) {
+    void Unpack(const std::string& path) {
         auto bytes = Resources::LoadFile(path + ".png");
-        if (!bytes) return false;
+        if (!bytes) return;
         auto decode = [bytes] { return std::shared_ptr<Resource>(Texture::DecodePng(*bytes)); };
         auto picture = std::make_shared<Coming>(std::async(std::launch::deferred, decode));
         auto unpack = [this, picture = *picture] {
@@ -144,8 +144,7 @@ private:
         };
         pictures.push_back(picture);
         ComingResources::Announce(path, typeid(Texture), picture);
-        workers.Add(std::async(std::launch::deferred, unpack).share());
-        return true;
+        workers.Add(unpack);
     }
 
     bool PicturesAreThere(size_t count) const { return unpacked >= count; }
@@ -170,13 +169,18 @@ private:
     std::optional<UnpaintedTerrain> terrain;
     std::set<std::string> seen;
     std::deque<std::string> unvisited;
-    std::vector<std::string> templates;
+    struct Unread {
+        std::string path;
+        const Kind* kind;
+    };
+    std::vector<Unread> unread;
 
     std::vector<std::shared_ptr<Resource>> held;
     std::vector<std::shared_ptr<Coming>> pictures;
     std::vector<std::shared_ptr<Painting>> paintings;
     std::atomic<size_t> unpacked = 0;
-    Workers workers;  // ends first: what it has worked on is freed by the frame's thread
+    // They end first: what they have worked on is freed by the frame's thread.
+    Workers workers{std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u)};
 };
 
 // Every thread keeps what was freed in a heap of its own, and the process would grow with each scene.
@@ -197,6 +201,8 @@ struct Preloading {
         });
         EveryFrameEnd().Subscribe([this] {
             if (arrived && preloader) {
+                preloader->Finish();  // still behind the loading screen
+                RenderPass::MakeRoom();
                 results = preloader->Results();
                 preloader.reset();
             }

@@ -3,6 +3,7 @@
 #include "engine/loading/Preload.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/services/Hardware.h"
+#include "engine/services/HostedBackend.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
 #include "game/appflow/TransitionControl.h"
@@ -104,6 +105,16 @@ void GameScreen::StaticLoadSceneWithLoadingScreen(std::string scene) {
     WaitFor([scene] { Instance()->LoadSceneByDefaults(scene); });
 }
 
+static constexpr const char* NEEDED_IN_A_STAGE[] = {
+    "Sounds/", "Material/", "Hero/SpeechBubble", "Interface/Shield",
+    // The hero is built anew after a death.
+    "Prefabs/Distortion", "Shaders/Hero", "Shaders/BlackLine",
+    // What the pencils draw.
+    "Shaders/Pencils/", "Prefabs/PencilEffect", "Prefabs/IceCube", "Prefabs/IceSteam",
+    "Prefabs/SteamParticles",
+    // The finds, as they are counted at the end.
+    "ProgressTypeDefault_ColorBuddy", "ProgressTypeDefault_HeartCrystal", "ProgressTypeDefault_Treasure"};
+
 // The work is done during the waits of the change.
 static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs) {
     std::vector<std::string> namedByCode;
@@ -114,9 +125,12 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
     for (auto& file : Resources::List("Enhancement"))  // the catalog names them, for the sketchbook
         namedByCode.push_back(
             Format(Constants::FileLocation_EnhancementImageDefault, file.substr(0, file.find('.'))));
-    if (dialogs && scene.starts_with("Level_"))
+    if (dialogs && scene.starts_with("Level_")) {
         namedByCode.insert(namedByCode.end(), {dialogs->levelCompleteTemplate, dialogs->levelCompleteSprite,
                                                dialogs->deathMenuTemplate});
+        namedByCode.insert(namedByCode.end(), std::begin(NEEDED_IN_A_STAGE), std::end(NEEDED_IN_A_STAGE));
+    }
+    HostedBackend::Get();  // hears of the first achievement, and reads its tables when first asked for
     Preload::Begin(scene, namedByCode);
 }
 
