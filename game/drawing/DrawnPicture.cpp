@@ -9,18 +9,25 @@ Vector2 PixelArea::Shape() const {
     return Vector2{float(width), float(height)} / float(std::max(width, height));
 }
 
+// From the edges inwards, so that a picture that is cropped already costs next to nothing.
 PixelArea PaintedArea(const Texture& picture, Paint paint) {
-    int left = picture.Width(), right = -1, bottom = picture.Height(), top = -1;
-    const Color32* pixel = picture.Pixels().data();
-    for (int y = 0; y < picture.Height(); y++)
-        for (int x = 0; x < picture.Width(); x++, pixel++) {
-            if (paint == Paint::Visible ? pixel->a == 0 : *pixel == Color32(0, 0, 0, 0)) continue;
-            left = std::min(left, x);
-            right = std::max(right, x);
-            bottom = std::min(bottom, y);
-            top = y;
-        }
-    if (top < 0) return {};
+    const int width = picture.Width();
+    auto isPaint = [&](int x, int y) {
+        Color32 pixel = picture.Pixels()[size_t(y * width + x)];
+        return paint == Paint::Visible ? pixel.a != 0 : pixel != Color32(0, 0, 0, 0);
+    };
+    auto hasPaint = [&](int left, int bottom, int right, int top) {
+        for (int y = bottom; y <= top; y++)
+            for (int x = left; x <= right; x++)
+                if (isPaint(x, y)) return true;
+        return false;
+    };
+    int left = 0, bottom = 0, right = width - 1, top = picture.Height() - 1;
+    while (bottom <= top && !hasPaint(left, bottom, right, bottom)) bottom++;
+    if (bottom > top) return {};
+    while (!hasPaint(left, top, right, top)) top--;
+    while (!hasPaint(left, bottom, left, top)) left++;
+    while (!hasPaint(right, bottom, right, top)) right--;
     return {left, bottom, right - left + 1, top - bottom + 1};
 }
 
