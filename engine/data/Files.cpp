@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <condition_variable>
@@ -17,9 +18,11 @@
 #include <mutex>
 #include <set>
 #include <thread>
+#include <utility>
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/core/Workers.h"
 
 namespace fs = std::filesystem;
 
@@ -35,6 +38,7 @@ static constexpr std::string_view UNDO_FILE = "Undo.dat", UNDO_END = "end";
 using FormerContents = std::map<std::string, std::optional<std::string>>;  // by path
 static std::optional<FormerContents> savedTogether;
 static void UndoUnfinishedSaves();
+static void WaitForSavesIn(const std::string& name);  // of a file or a folder
 
 static std::string dataFolder;
 static int folderClaim = -1;
@@ -54,6 +58,7 @@ static bool IsInside(std::string_view path, std::string_view folder) {
 
 void Files::SetFolder(std::string folder) {
     WaitForSpares();
+    TakeRefusal();
     if (folderClaim >= 0) close(folderClaim);
     folderClaim = -1;
     while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
@@ -70,6 +75,7 @@ const std::string& Files::Folder() {
 
 // The system lets go of the lock however the program ends. A disk that knows no locks cannot be claimed.
 void Files::Claim() {
+    WaitForSaves();
     if (folderClaim < 0) folderClaim = open(Folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (flock(folderClaim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         throw Error("The game is running already, with the player's files in " + Folder());
@@ -111,6 +117,19 @@ std::string Files::Join(std::string_view folder, std::string_view path) {
     return std::move(*joined);
 }
 
+// The whole name of one of the player's files, for who is going to change it.
+static std::string Reach(std::string_view path) {
+    Files::WaitForSaves();
+    return Files::Join(Files::Folder(), path);
+}
+
+// The same for who only looks: saves of other files may go on meanwhile.
+static std::string ReachToRead(std::string_view path) {
+    std::string name = Files::Join(Files::Folder(), path);
+    WaitForSavesIn(name);
+    return name;
+}
+
 static bool IsNameTaken(const std::string& name) {
     struct stat found;
     return lstat(name.c_str(), &found) == 0;
@@ -138,13 +157,14 @@ static std::optional<std::string> ReadWholeFile(const std::string& name) {
 }
 
 std::optional<std::string> Files::Read(std::string_view path) {
-    std::string name = Join(Folder(), path);
+    std::string name = ReachToRead(path);
     auto content = ReadWholeFile(name);
     if (!content && errno != ENOENT) LOG_ERROR("{0} cannot be read: {1}", name, std::strerror(errno));
     return content;
 }
 
 static bool RenameAside(const std::string& name) {
+    Files::WaitForSaves();
     for (int number = 1;; number++) {
         std::string aside = name + std::string(SET_ASIDE) + ToText(number);
         if (IsNameTaken(aside)) continue;
@@ -157,10 +177,10 @@ static bool RenameAside(const std::string& name) {
     return false;
 }
 
-bool Files::SetAside(std::string_view path) { return RenameAside(Join(Folder(), path)); }
+bool Files::SetAside(std::string_view path) { return RenameAside(Reach(path)); }
 
 bool Files::WasSetAside(std::string_view path) {
-    return IsNameTaken(Join(Folder(), path) + std::string(SET_ASIDE) + "1");
+    return IsNameTaken(Reach(path) + std::string(SET_ASIDE) + "1");
 }
 
 void Files::ClearTheWay(std::string_view path) {
@@ -182,6 +202,7 @@ void Files::ClearTheWay(std::string_view path) {
 
 std::optional<std::string> Files::ReadOrSetAside(std::string_view path) {
     if (auto name = PathInside(Folder(), path)) {
+        WaitForSavesIn(*name);
         auto content = ReadWholeFile(*name);
         if (content || errno == ENOENT) return content;
     }
@@ -226,7 +247,7 @@ static void KeepNames(const std::string& folder) {
 }
 
 static bool WriteWhole(std::string_view path, std::string_view content, Disk disk) {
-    std::string name = Files::Join(Files::Folder(), path);
+    std::string name = Reach(path);
     std::string folder = name.substr(0, name.rfind('/'));
     std::error_code ignored;
     fs::create_directories(folder, ignored);
@@ -243,28 +264,33 @@ bool Files::Write(std::string_view path, std::string_view content) {
     return WriteWhole(path, content, Disk::Wait);
 }
 
-static void NoteFormerContent(std::string_view path) {
-    std::string name = Files::Join(Files::Folder(), path);
-    std::string inFolder = name.substr(Files::Folder().size() + 1);
-    if (savedTogether->contains(inFolder)) return;
+// False when there is nothing new to note.
+static bool NoteFormerContent(const std::string& name, FormerContents& noted) {
+    std::string inFolder = name.substr(dataFolder.size() + 1);
+    if (noted.contains(inFolder)) return false;
     auto former = ReadWholeFile(name);
-    if (!former && errno != ENOENT) return;  // undoing must not take it for missing
-    savedTogether->emplace(inFolder, std::move(former));
+    if (!former && errno != ENOENT) return false;  // undoing must not take it for missing
+    noted.emplace(inFolder, std::move(former));
+    return true;
+}
+
+static std::string UndoFileName() { return (dataFolder + "/").append(UNDO_FILE); }
+
+// When this fails, saving still matters.
+static void WriteUndoFile(const FormerContents& noted) {
     std::string undo;
-    for (auto& [file, content] : *savedTogether)
+    for (auto& [file, content] : noted)
         undo += Format("{0}\n{1}\n", file, content ? std::ssize(*content) : -1) + content.value_or("");
-    undo += UNDO_END;
-    WriteAndRename(Files::Join(Files::Folder(), UNDO_FILE), undo,
-                   Disk::GoOn);  // if not, saving still matters
+    WriteAndRename(UndoFileName(), undo.append(UNDO_END), Disk::GoOn);
 }
 
 bool Files::WriteQuickly(std::string_view path, std::string_view content) {
-    if (savedTogether) NoteFormerContent(path);
+    if (savedTogether && NoteFormerContent(Reach(path), *savedTogether)) WriteUndoFile(*savedTogether);
     return WriteWhole(path, content, Disk::GoOn);
 }
 
 bool Files::Append(std::string_view path, std::string_view line) {
-    std::string name = Join(Folder(), path);
+    std::string name = Reach(path);
     std::error_code ignored;
     fs::create_directories(name.substr(0, name.rfind('/')), ignored);
     int file = open(name.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
@@ -274,16 +300,13 @@ bool Files::Append(std::string_view path, std::string_view line) {
     return close(file) == 0 && done;
 }
 
+static std::string SpareOf(std::string_view path) { return std::string(path).append(SPARE); }
+
 namespace {
 // Takes spare copies to the disk on a thread that lives while there are any. Of each file only the latest
 // content waits.
 class SpareWriter {
 public:
-    static SpareWriter& Get() {
-        static SpareWriter writer;
-        return writer;
-    }
-    SpareWriter() { pthread_atfork(Files::WaitForSpares, nullptr, nullptr); }  // a child has no such thread
     ~SpareWriter() { Wait(); }
 
     void Add(const std::string& name, std::string_view content) {
@@ -294,6 +317,16 @@ public:
         hurried = false;
         thread = std::thread([this] { Work(); });
         working = true;
+    }
+
+    // Whether one is still to come for this file, or in this folder.
+    bool Owes(const std::string& name) {
+        auto belongs = [&](const std::string& spare) {
+            return spare == SpareOf(name) || IsInside(spare, name);
+        };
+        std::lock_guard lock(mutex);
+        return belongs(writing) ||
+               std::ranges::any_of(waiting, [&](auto& one) { return belongs(one.first); });
     }
 
     void Wait() {
@@ -313,30 +346,110 @@ private:
             // The frame's other saves go first: they would have to wait for the disk along with this one.
             hurry.wait_for(lock, std::chrono::milliseconds(250), [this] { return hurried; });
             auto spare = waiting.extract(waiting.begin());
-            lock.unlock();
             const std::string& name = spare.key();
+            writing = name;
+            lock.unlock();
             // After a failure the spare before stays.
             if (WriteAndRename(name, spare.mapped(), Disk::Wait)) KeepNames(name.substr(0, name.rfind('/')));
             lock.lock();
+            writing.clear();
         }
         working = false;
     }
 
     std::mutex mutex;
     std::map<std::string, std::string> waiting;
+    std::string writing;
     std::condition_variable hurry;
     bool working = false, hurried = false;
     std::thread thread;
 };
+
+using NewContents = std::map<std::string, std::string>;  // by whole name
+
+// All that is written beside the frames. The frame's thread changes no file while a save is under way.
+struct Background {
+    static Background& Get() {
+        static Background background;
+        return background;
+    }
+    Background() {
+        pthread_atfork([] { Get().EndThreads(); }, nullptr, nullptr);  // a child would have none of them
+    }
+    ~Background() { EndThreads(); }
+
+    void HandOver() {
+        if (collected.empty()) return;
+        if (!saver) saver.emplace(1);
+        saver->Add([this, files = std::exchange(collected, {})] { SaveTogether(files); });
+    }
+
+    void SaveTogether(const NewContents& files) {
+        FormerContents former;
+        if (files.size() > 1)
+            for (auto& [name, content] : files) NoteFormerContent(name, former);
+        if (!former.empty()) WriteUndoFile(former);
+        for (auto& [name, content] : files) {
+            std::error_code ignored;
+            fs::create_directories(name.substr(0, name.rfind('/')), ignored);
+            if (WriteAndRename(name, content, Disk::GoOn))
+                spares.Add(SpareOf(name), content);
+            else
+                refusal = errno ? errno : EIO;
+        }
+        if (!former.empty()) unlink(UndoFileName().c_str());
+    }
+
+    void EndThreads() {
+        if (saver) saver->Wait();
+        saver.reset();
+        spares.Wait();
+    }
+
+    NewContents collected;              // until the end of a Together
+    std::set<std::string> unconfirmed;  // asked for since the last wait
+    std::atomic<int> refusal = 0;       // as errno has it
+    SpareWriter spares;
+    std::optional<Workers> saver;
+};
 }  // namespace
 
-void Files::WaitForSpares() { SpareWriter::Get().Wait(); }
+void Files::SaveInBackground(std::string_view path, std::string_view content) {
+    auto& background = Background::Get();
+    std::string name = Join(Folder(), path);
+    background.collected[name] = content;
+    background.unconfirmed.insert(name);
+    if (unreadFiles.contains(name)) WaitForSaves();  // it has to be set aside first
+    if (!savedTogether) background.HandOver();
+}
 
-static std::string SpareOf(std::string_view path) { return std::string(path).append(SPARE); }
+void Files::WaitForSaves() {
+    auto& background = Background::Get();
+    if (background.saver) background.saver->Wait();
+    background.unconfirmed.clear();
+    for (auto& [name, content] : std::exchange(background.collected, {}))
+        if (!Save(name, content)) background.refusal = EIO;
+}
+
+static void WaitForSavesIn(const std::string& name) {
+    auto belongs = [&](const std::string& saved) { return IsInside(saved, name); };
+    if (std::ranges::any_of(Background::Get().unconfirmed, belongs)) Files::WaitForSaves();
+}
+
+bool Files::TakeRefusal() {
+    int problem = Background::Get().refusal.exchange(0);
+    if (problem) LOG_ERROR("A save in {0} cannot be written: {1}", dataFolder, std::strerror(problem));
+    return problem != 0;
+}
+
+void Files::WaitForSpares() {
+    WaitForSaves();
+    Background::Get().spares.Wait();
+}
 
 bool Files::Save(std::string_view path, std::string_view content) {
     if (!WriteQuickly(path, content)) return false;
-    SpareWriter::Get().Add(SpareOf(Join(Folder(), path)), content);
+    Background::Get().spares.Add(SpareOf(Reach(path)), content);
     return true;
 }
 
@@ -361,8 +474,13 @@ void Files::Together(const std::function<void()>& work) {
     savedTogether.emplace();
     struct Finished {
         ~Finished() {
-            if (!savedTogether->empty()) unlink((dataFolder + "/").append(UNDO_FILE).c_str());
+            if (!savedTogether
+                     ->empty()) {  // some are written already, and the rest must come under their undo file
+                WaitForSaves();
+                unlink(UndoFileName().c_str());
+            }
             savedTogether.reset();
+            Background::Get().HandOver();
         }
     } finished;
     work();
@@ -419,9 +537,11 @@ bool Files::Move(std::string_view from, std::string_view to) {
 }
 
 bool Files::Delete(std::string_view path) {
-    WaitForSpares();
-    std::string name = Join(Folder(), path);
+    std::string name = ReachToRead(path);
     if (name == Folder()) return false;
+    if (Background::Get().spares.Owes(name)) WaitForSpares();
+    if (!IsNameTaken(name) && !IsNameTaken(SpareOf(name))) return false;
+    WaitForSaves();
     unlink(SpareOf(name).c_str());
     std::error_code problem;
     return fs::remove_all(name, problem) > 0 && !problem;
@@ -429,13 +549,16 @@ bool Files::Delete(std::string_view path) {
 
 bool Files::Exists(std::string_view path) {
     auto name = PathInside(Folder(), path);
+    if (name) WaitForSavesIn(*name);
     return name && access(name->c_str(), F_OK) == 0;
 }
 
 std::vector<std::string> Files::List(std::string_view folder) {
+    std::string inside = PathInside(Folder(), folder).value_or("");
+    WaitForSavesIn(inside);
     std::vector<std::string> names;
     std::error_code problem;
-    for (auto& entry : fs::directory_iterator(PathInside(Folder(), folder).value_or(""), problem)) {
+    for (auto& entry : fs::directory_iterator(inside, problem)) {
         std::string name = entry.path().filename();
         if (name.ends_with(UNFINISHED) || name.ends_with(SPARE)) continue;
         names.push_back(entry.is_directory(problem) ? name + "/" : name);

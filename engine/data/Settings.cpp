@@ -26,6 +26,11 @@ struct Store {
             return true;
         });
     }
+    std::string Text() const {
+        Json json = Json::Object();
+        for (auto& [key, value] : values) json.Append(key, value);
+        return json.Write(true);
+    }
     void Set(std::string_view key, Json value) {
         Json& held = values[std::string(key)];
         changed |= !(held == value);
@@ -74,11 +79,13 @@ void Settings::Remove(std::string_view key) {
 bool Settings::Save() {
     auto& store = TheStore();
     if (!store.changed) return true;
-    Json json = Json::Object();
-    for (auto& [key, value] : store.values) json.Append(key, value);
-    if (!Files::Save(SETTINGS_FILE, json.Write(true))) return false;
+    if (!Files::Save(SETTINGS_FILE, store.Text())) return false;
     store.changed = false;
     return true;
+}
+
+void Settings::SaveInBackground() {
+    if (auto& store = TheStore(); store.changed) Files::SaveInBackground(SETTINGS_FILE, store.Text());
 }
 
 void Settings::Reload() { TheStore().Read(); }

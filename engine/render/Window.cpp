@@ -6,6 +6,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Loop.h"
+#include "engine/data/Files.h"
 #include "engine/input/Input.h"
 #include "engine/render/Device.h"
 #include "engine/render/FramePacer.h"
@@ -89,6 +90,7 @@ private:
     static void TellPause(bool paused) {
         Loop::Get().ForEachComponent(
             [paused](Component& component) { component.OnApplicationPause(paused); });
+        if (paused) Files::WaitForSaves();  // the system may end a paused program without a word
     }
 
     static void Point(Happening::Kind kind, int finger, Vector2 place) {

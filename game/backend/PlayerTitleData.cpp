@@ -11,6 +11,7 @@
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/CatalogData.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
 
@@ -156,7 +157,7 @@ void PlayerTitleData::QueueSave(bool immediate) {
     if (pendingSave || !installed) return;
     pendingSave = After(immediate ? 0 : ACCESS_FREQUENCY_LIMIT, ClockKind::Real).Subscribe([this](int) {
         pendingSave.Dispose();
-        SavePlayerTitleData(false);
+        SaveInBackground();
     });
 }
 
@@ -170,6 +171,10 @@ bool PlayerTitleData::SavePlayerTitleData(bool force) {
     if (!SavePlayerData::SavePlayerTitleData(GetPlayerTitleDataDict())) return false;
     Upload();
     return true;
+}
+
+void PlayerTitleData::SaveInBackground() {
+    FileService::Instance().WriteInBackground([this] { SavePlayerTitleData(false); });
 }
 
 bool PlayerTitleData::ForceSavePlayerTitleData() {

@@ -82,6 +82,7 @@ public:
 
     // Now; false when nothing was written. The service gets the changes too once the player is logged in.
     bool SavePlayerTitleData(bool force);
+    void SaveInBackground();  // the same, for who does not ask how it went
     // Also when nothing changed, and with the scene that the player is in. A TitleDataUpdateFinishedEvent
     // follows.
     bool ForceSavePlayerTitleData();

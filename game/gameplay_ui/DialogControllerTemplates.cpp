@@ -95,8 +95,7 @@ void RecordCompletion(int level, int stage) {
     player.SaveContinueStage(Constants::Scene_PlayerHub);
     LevelStateManager::Instance().Delete();
     LevelStateManager::Instance().Save();
-    PlayerTitleData::Instance().SavePlayerTitleData(
-        false);  // the wires stay until the stage counts as passed
+    PlayerTitleData::Instance().SaveInBackground();  // the wires stay until the stage counts as passed
     LevelStateManager::Instance().DeleteAllWireMesh();
 }
 }  // namespace

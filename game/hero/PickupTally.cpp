@@ -2,6 +2,7 @@
 
 #include "game/backend/PlayerTitleData.h"
 #include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
 #include "game/services/AnalyticsManager.h"
@@ -20,7 +21,8 @@ void PickupTally::AddPage() {
 // The balance reaches the player's account with all other possessions.
 void PickupTally::Add(Count& count, int amount) {
     count.unreported += amount;
-    PlayerData::Instance().currencyManager->PurchaseCurrency(amount, count.currency);
+    FileService::Instance().WriteInBackground(
+        [&] { PlayerData::Instance().currencyManager->PurchaseCurrency(amount, count.currency); });
     count.timer.Dispose();
     count.timer = After(1).Subscribe(this, [&count] { Report(count); });
 }

@@ -130,7 +130,7 @@ void Player::SaveHealth(int value, bool immediately) {
     auto& values = PlayerTitleData::Instance();
     values.AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_PlayerHealth,
                                       std::to_string(value));
-    if (immediately) values.SavePlayerTitleData(false);  // there may be no next frame
+    if (immediately) values.SaveInBackground();  // there may be no next frame
 }
 
 void Player::OnApplicationFocus(bool focused) { OnApplicationPause(!focused); }

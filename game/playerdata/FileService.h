@@ -32,6 +32,10 @@ public:
     virtual void Delete(std::string_view key);
     virtual bool OpenUrl(std::string_view link);
 
+    // Nobody in the work waits for the disk: its writes count as one, and as done. PlayerData saves again
+    // what the disk then refuses. For what is gained in the middle of play, not for who acts on a refusal.
+    void WriteInBackground(const std::function<void()>& work);
+
     // A JSON object of the player, decoded: from its spare copy when the file is broken, none without either.
     template <class T>
     static std::optional<T> Load(std::string_view key, T (*decode)(std::string_view)) {
@@ -48,4 +52,6 @@ public:
 
 private:
     static bool IsObject(std::string_view text);
+
+    bool inBackground = false;
 };

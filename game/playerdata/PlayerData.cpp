@@ -76,6 +76,7 @@ PlayerData::PlayerData() : playerName(Localization::Find("Drawing/DefaultName").
     cloudScriptManager = std::make_unique<CloudScriptManager>(*this);
     friendManager = std::make_unique<FriendManager>(*this);
     WatchLoadedFlags();
+    subscriptions += EveryFrame().Subscribe([this] { RetryRefusedSaves(); });
 }
 
 PlayerData::~PlayerData() {
@@ -164,6 +165,8 @@ IPlayerDataLoader& PlayerData::GetDataLoader() {
 void PlayerData::LoadPlayerData() {
     auto& from = GetDataLoader();
     if (from.playerInventory()) from.SavePlayer();  // a further start in the same run
+    Files::WaitForSaves();
+    RetryRefusedSaves();
     bool aheadOfFiles = saveRetry && PlayerTitleData::Instance().VerifyDataLoaded();
     if (!aheadOfFiles) from.LoadPlayerData();
     if (!dynamic_cast<LoadPlayerFromDisk*>(&from)) return;
@@ -172,7 +175,7 @@ void PlayerData::LoadPlayerData() {
 }
 
 void PlayerData::SavePlayerData() {
-    GetDataLoader().SavePlayer();
+    FileService::Instance().WriteInBackground([this] { GetDataLoader().SavePlayer(); });
     playerLogin->possessions.ExchangeSoon();
 }
 
@@ -181,6 +184,10 @@ void PlayerData::SaveTogether(const std::function<void()>& deal) {
         deal();
         PlayerTitleData::Instance().SavePlayerTitleData(false);
     });
+}
+
+void PlayerData::RetryRefusedSaves() {
+    if (Files::TakeRefusal()) SaveAgainLater();
 }
 
 void PlayerData::SaveAgainLater() {
@@ -246,6 +253,7 @@ bool PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string
     currentTool.reset();
     currencyManager->Forget();
     loader.reset();
+    Files::TakeRefusal();
     saveRetry.Dispose();
     return true;
 }

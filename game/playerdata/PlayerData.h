@@ -242,6 +242,7 @@ public:
     void SetAcceptedToS(bool accepted);
 
 private:
+    void RetryRefusedSaves();  // those of the background
     void WatchLoadedFlags();
     void StartManagers();
     void MigratePlayerTitleData();

@@ -167,8 +167,7 @@ void PlayerData::KeepSelection(SketchbookDrawingType type, Change change) {
     if (now == before) return;
     (*selected)[type] = now;
     SetDrawingSelections();
-    PlayerTitleData::Instance().SavePlayerTitleData(
-        false);  // at once, like the list that the place counts in
+    PlayerTitleData::Instance().SaveInBackground();  // at once, like the list that the place counts in
 }
 
 void PlayerData::SortDrawings(SketchbookDrawingType type) {
@@ -345,10 +344,10 @@ bool PlayerData::SelectDrawing(const std::shared_ptr<DrawingData>& drawing) {
     if (!selected || index < 0) return false;
     (*selected)[type] = index;
     SetDrawingSelections();
-    PlayerTitleData::Instance().SavePlayerTitleData(false);  // at once: a new drawing is on the disk already
+    PlayerTitleData::Instance().SaveInBackground();  // at once: a new drawing is on the disk already
     if (type != SketchbookDrawingType::Rararadi && type != SketchbookDrawingType::RararadiPro) return true;
     Settings::SetText(SELECTED_HERO_TYPE, ToText(type));
-    Settings::Save();
+    Settings::SaveInBackground();
     playerDataNewRararadiSelected = true;
     return true;
 }

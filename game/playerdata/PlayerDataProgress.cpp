@@ -89,7 +89,7 @@ void PlayerData::SaveContinueStage(const std::string& stage) {
     std::string furthest = Read(furthestKey).value_or("");
     Settings::SetText(continueKey, stage);
     Settings::SetText(furthestKey, furthest);
-    Settings::Save();
+    Settings::SaveInBackground();
     LOG_INFO("[***] PlayerPrefs Save {0}:{1}, {2}:{3}", continueKey, stage, furthestKey, furthest);
 }
 

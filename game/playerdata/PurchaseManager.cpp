@@ -6,6 +6,7 @@
 #include "game/level/collectibles/CollectDrawing.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/sketchbook/SketchbookMenu.h"
 
@@ -52,7 +53,7 @@ void PurchaseManager::GivePlayer(Collectible* collectible) {
         playerData.AddSketchbookDrawing(collected->drawing, false);
         if (auto book = SketchbookMenu::Instance()) book->AddDrawing(collected->drawing);
     }
-    playerData.SaveTogether([&] {
+    FileService::Instance().WriteInBackground([&] {
         collectible->GiveItemToPlayer(CurrencyType::None);
         playerData.SavePlayerData();
     });

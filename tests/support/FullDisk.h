@@ -16,7 +16,10 @@ public:
         signal(SIGXFSZ, SIG_IGN);
         setrlimit(RLIMIT_FSIZE, &limit);
     }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+    ~FullDisk() {
+        Files::WaitForSaves();
+        setrlimit(RLIMIT_FSIZE, &before);
+    }
 
 private:
     rlimit before;

@@ -17,6 +17,7 @@
 #include "game/level/LevelDetails.h"
 #include "game/menus/LevelProgress.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
+#include "game/playerdata/FileService.h"
 #include "game/progress/StatManager.h"
 
 REFLECT(LevelCompleteDialog) {
@@ -82,9 +83,15 @@ void LevelCompleteDialog::SetupProgressIndicators() {
         starsToFill = StarsEarned();
     }
     SetStars();
+    StartRoutine(RecordStars());
+}
+
+// They may complete achievements, and the frame in which the dialog opens has enough to do.
+Routine LevelCompleteDialog::RecordStars() {
+    co_await NextFrame();
     StatManager::Instance().OnStageCompleteWithStars(
         InteractablesID::Stagestar, Format(Constants::Scene_Level, level, stage), starsToFill);
-    PlayerTitleData::Instance().ForceSavePlayerTitleData();
+    FileService::Instance().WriteInBackground([] { PlayerTitleData::Instance().ForceSavePlayerTitleData(); });
 }
 
 void LevelCompleteDialog::SetupProgressIndicator(const LevelProgress& progress) {

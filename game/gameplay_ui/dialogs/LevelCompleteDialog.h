@@ -31,6 +31,7 @@ public:
     void SetStars();
 
 private:
+    Routine RecordStars();
     int StarsEarned() const;
 
     std::vector<Ref<ProgressIndicator>> progressIndicators;

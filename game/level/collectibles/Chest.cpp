@@ -14,6 +14,7 @@
 #include "game/level/collectibles/RewardSpawner.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 
 REFLECT(Chest) {
@@ -56,8 +57,10 @@ bool Chest::DoesPlayerHave() const { return Finds::IsOwned(item, GetLevelFoundCu
 // Saved at once: the stage remembers the open chest at once too, and the treasure would be lost without it.
 void Chest::GiveItemToPlayer(CurrencyType) {
     auto& name = CatalogInfo::Catalog_Item_Treasure;
-    Finds::Grant(item, *this, Finds::NewInstance(name, name));
-    PlayerData::Instance().SavePlayerData();
+    FileService::Instance().WriteInBackground([&] {
+        Finds::Grant(item, *this, Finds::NewInstance(name, name));
+        PlayerData::Instance().SavePlayerData();
+    });
 }
 
 void Chest::OpenChest() {

@@ -194,6 +194,73 @@ TEST(Files, SavedTogetherAreAllThereOrNone) {
     EXPECT_EQ(LoadNumber("village/house"), "1");
 }
 
+TEST(Files, SavesInTheBackgroundKeepTheirPlaceAmongAllElse) {
+    for (int ink = 0; ink < 30; ink++) {
+        std::string text = ToText(ink);
+        Files::SaveInBackground("Order/ink", "older");
+        Files::SaveInBackground("Order/ink", text);
+        ASSERT_EQ(LoadNumber("Order/ink"), text);
+
+        Files::SaveInBackground("Order/ink", "older");
+        ASSERT_TRUE(Files::WriteQuickly("Order/ink", text));
+        Files::WaitForSaves();
+        ASSERT_EQ(Files::Read("Order/ink"), text);
+
+        Files::Together([&] {
+            Files::SaveInBackground("Order/page", text);
+            EXPECT_EQ(Files::List("Order"), (std::vector<std::string>{"ink", "page"}));
+            Files::SaveInBackground("Order/ink", "last");
+        });
+        ASSERT_EQ(Files::Read("Order/ink"), "last");
+
+        Files::SaveInBackground("Order/ink", text);
+        ASSERT_TRUE(Files::Delete("Order"));
+        Files::WaitForSpares();
+        ASSERT_EQ(LoadNumber("Order/ink"), "none");
+    }
+    EXPECT_FALSE(Files::TakeRefusal());
+}
+
+TEST(Files, ARefusalInTheBackgroundIsToldOnce) {
+    ExpectedErrors expected{"cannot be written"};
+    ASSERT_TRUE(Files::Save("refused", "1"));
+    {
+        FullDisk full;
+        Files::SaveInBackground("refused", "2");
+        Files::WaitForSaves();
+    }
+    EXPECT_TRUE(Files::TakeRefusal());
+    EXPECT_FALSE(Files::TakeRefusal());
+    EXPECT_EQ(LoadNumber("refused"), "1");
+}
+
+TEST(Files, SavedTogetherInTheBackgroundSurviveAKillAllOrNone) {
+    auto save = [](int number) {
+        Files::Together([&] {
+            for (const char* name : {"Deal/price", "Deal/goods"})
+                Files::SaveInBackground(name, ToText(number));
+        });
+    };
+    save(0);
+    std::string undo = Files::Folder() + "/Undo.dat";
+    int cutOff = 0;
+    for (int round = 0; round < 400 && cutOff < 3; round++) {
+        pid_t child = fork();
+        for (int number = 1; child == 0; number++) {
+            save(number);
+            Files::WaitForSaves();
+        }
+        for (auto since = time(nullptr); !fs::exists(undo) && time(nullptr) < since + 2;) sched_yield();
+        usleep(25 * (round % 40));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        cutOff += Files::Read("Deal/price") != Files::Read("Deal/goods");
+        Files::Claim();
+        ASSERT_EQ(LoadNumber("Deal/price"), LoadNumber("Deal/goods"));
+    }
+    EXPECT_GT(cutOff, 0) << "no save was caught in the middle: the test shows nothing";
+}
+
 TEST(Files, BelongToOneProgramAtATime) {
     Files::Claim();
     pid_t second = fork();

@@ -209,6 +209,22 @@ TEST_F(Items, WhatAFullDiskRefusedIsSavedLater) {
     EXPECT_EQ(Player().CurrentStage(), "Level_1x3");
 }
 
+TEST_F(Items, AFindThatTheDiskRefusedInTheBackgroundIsSavedLater) {
+    ExpectedErrors expected{"cannot be written"};
+    Run(5);
+    {
+        FullDisk full;
+        Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
+        Player().SavePlayerData();
+    }
+    auto isSaved = [] {
+        return Files::Read("Inventory.json").value_or("").find("FirePencil") != std::string::npos;
+    };
+    EXPECT_FALSE(isSaved());
+    Run(11);
+    EXPECT_TRUE(isSaved());
+}
+
 TEST_F(Items, WithoutAServiceEverythingIsKeptHereButNoPassword) {
     auto& loader = *PlayerData::Loader();
     loader.AddUsernamePassword("anna", "open sesame", "anna@example.com");
