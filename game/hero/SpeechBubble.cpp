@@ -110,7 +110,11 @@ void SpeechBubble::OnLateFrame() {
 
 void SpeechBubble::KeepSize(const Camera& camera) {
     if (!fixedSizeUI) return;
-    float distance = Distance(camera.transform.Position(), transform.Position());
+    // A speaker beside the camera is far away and yet hardly in front of it: his words would fill the screen.
+    constexpr float IN_A_CORNER = 1.3f;  // the distance there, by the depth
+    float depth = std::abs(camera.WorldToViewport(transform.Position()).z);
+    float distance =
+        std::min(Distance(camera.transform.Position(), transform.Position()), depth * IN_A_CORNER);
     Vector2 screen = Graphics::ScreenSize();
     float room = std::min(1.0f, 1.1f * screen.x / screen.y);  // less in a tall window
     transform.SetLocalScale(Vector3::One * distance * initialDist * room);

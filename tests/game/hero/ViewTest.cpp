@@ -116,6 +116,15 @@ TEST_F(HerosView, ABubbleLeavesItsSpeakerInSightWhereverHeStands) {
     speaker->transform.SetPosition(camera->ViewportToWorld({0.85f, 0.3f, 70}));
     Run(0.6f);
     EXPECT_NEAR(seen(bubble->tail->transform.Position()).x, 0.85f, 0.02f) << "pushed aside, it points at him";
+
+    auto width = [&] {
+        auto corners = bubble->background->Area().Corners();
+        return seen(corners[2]).x - seen(corners[0]).x;
+    };
+    float usual = width();
+    speaker->transform.SetPosition(camera->ViewportToWorld({3, -4, 10}));
+    Run(0.6f);
+    EXPECT_LT(width(), usual * 1.5f) << "he stands beside the camera";
 }
 
 TEST_F(HeroLevel, ATallWindowSeesFarToTheSidesAndItsMagicIsAsLarge) {
