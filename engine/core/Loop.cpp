@@ -246,6 +246,7 @@ float Time::PhysicsStep() { return Loop::Get().Inside().physicsStepSeconds; }
 void Time::SetPhysicsStep(float seconds) {
     Loop::Get().Inside().physicsStepSeconds = std::max(seconds, 1e-3f);
 }
+void Time::HastenPhysicsStep() { Loop::Get().Inside().physicsTime = PhysicsStep() * 0.99; }
 bool Time::InPhysicsStep() { return Loop::Get().Inside().inPhysicsStep; }
 int Time::PhysicsStepNumber() { return Loop::Get().Inside().physicsStepNumber; }
 float Time::StepShare() { return Clamp01(float(Loop::Get().Inside().physicsTime / PhysicsStep())); }

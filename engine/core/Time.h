@@ -13,6 +13,7 @@ void SetScale(float scale);
 
 float PhysicsStep();  // seconds of game time; 0.02 until the game sets another
 void SetPhysicsStep(float seconds);
+void HastenPhysicsStep();  // the next one comes as soon as any game time passes
 bool InPhysicsStep();     // its hooks, contacts, streams and routines are running
 int PhysicsStepNumber();  // of the running or else the last step, from 1
 float StepShare();        // how far the frame lies between the last step and the next: 0 to 1

@@ -15,6 +15,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
+#include "engine/core/Time.h"
 #include "engine/core/Workers.h"
 #include "engine/data/ComingResources.h"
 #include "engine/data/Files.h"
@@ -197,6 +198,8 @@ struct Preloading {
         });
         Scenes::WhenLoaded().Subscribe([this](const std::string& name) {
             arrived |= name == scene;
+            // Its first step has to find all that touches, and so belongs to the loading.
+            if (arrived && preloader) Time::HastenPhysicsStep();
             justLeft = preloader && !arrived;
         });
         EveryFrameEnd().Subscribe([this] {
