@@ -48,7 +48,7 @@ void NavigationMesh::Remove(NavigationShape& shape) {
 void NavigationMesh::Settle() {
     FollowShapes({});
     changed = true;
-    if (stale.size() > MOST_TILES_AHEAD) ReplaceStaleTiles();
+    if (stale.size() > MOST_TILES_AHEAD + baking.size()) BeginBaking(stale, entries);
 }
 
 const dtNavMeshQuery& NavigationMesh::Query(Vector3 from, Vector3 to) {
@@ -151,6 +151,10 @@ void NavigationMesh::BakeAhead() {
         entry.versionLastFrame = version;
     }
     if (!std::exchange(changed, false)) return;
+    if (stale.size() > MOST_TILES_AHEAD) {
+        FollowShapes({});
+        return ReplaceStaleTiles();
+    }
     std::vector<Entry> expected = entries;
     std::set<TileIndex> tiles = stale;
     for (Entry& entry : expected)
