@@ -4,6 +4,8 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/TerrainMap.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
@@ -59,6 +61,19 @@ static const Transform* HubFrame() {
     return manager && manager->drawingTransformPoint ? &manager->drawingTransformPoint->transform : nullptr;
 }
 
+// A camera that stands back sees past the map's lower edge. It moves up the map instead, by a part of what it
+// sees more than on a wide screen: the hero then stands lower in the picture.
+static Vector3 KeptOverTheMap(const MainCamera& main, Vector3 eye) {
+    constexpr float MOST = 0.85f;
+    if (!main.camera || !Terrain::Active() || main.DistanceForWindow() == 1) return eye;
+    auto reach = [&](float degreesDown) { return eye.y / std::tan(degreesDown * DEGREES_TO_RADIANS); };
+    float toMiddle = reach(TerrainMap::PITCH),
+          toBottom = reach(TerrainMap::PITCH + main.camera->fieldOfView / 2);
+    float pastTheEdge = -(TerrainMap::FromWorld(eye).y + toBottom);
+    float gained = (toMiddle - toBottom) * (1 - 1 / main.DistanceForWindow());
+    return eye + TerrainMap::ToWorld({0, std::max(0.0f, std::min(pastTheEdge, MOST * gained))});
+}
+
 void MainCamera::WaitFor(std::function<void()> action) { CameraReady().OnceTrue({}, std::move(action)); }
 
 void MainCamera::ClaimSceneCamera() {
@@ -102,8 +117,9 @@ void MainCamera::OnLateFrame() {
 
 Vector3 MainCamera::FollowTarget() const {
     Vector3 hero = Player::instance->transform.Position();
-    if (Player::instance->lockRotation) return hero - worldRelationalPosition;
-    return hero - transform.Forward() * (worldRelationalDistance - 1) * DistanceForWindow();
+    if (Player::instance->lockRotation) return KeptOverTheMap(*this, hero - worldRelationalPosition);
+    return KeptOverTheMap(*this,
+                          hero - transform.Forward() * (worldRelationalDistance - 1) * DistanceForWindow());
 }
 
 void MainCamera::Follow() {
@@ -165,7 +181,7 @@ void MainCamera::UpdateFov(float aspect) {
 
 // In real time: a continue waits for it while the game's time stands still.
 Tween MainCamera::GlideTo(Vector3 point) {
-    return Tween::Move(&object, point - worldRelationalPosition, hubItemFocusTime)
+    return Tween::Move(&object, KeptOverTheMap(*this, point - worldRelationalPosition), hubItemFocusTime)
         .Ease(Ease::InOutCubic)
         .RealTime();
 }

@@ -2,6 +2,7 @@
 #include "engine/data/Localization.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
+#include "engine/terrain/TerrainMap.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/drawing/DrawnPicture.h"
@@ -129,6 +130,7 @@ TEST_F(HerosView, ABubbleLeavesItsSpeakerInSightWhereverHeStands) {
 
 TEST_F(HeroLevel, ATallWindowSeesFarToTheSidesAndItsMagicIsAsLarge) {
     Open();
+    PutHeroAt(Mark("Spawn") + TerrainMap::ToWorld({0, 40}));  // away from the map's edge
     auto view = MainCamera::instance;
     auto sideOnCanvas = [&] {
         Vector3 side = Feet() + view->transform.Right() * 33, eye = view->transform.Position();
@@ -142,6 +144,19 @@ TEST_F(HeroLevel, ATallWindowSeesFarToTheSidesAndItsMagicIsAsLarge) {
         Run(2);
         EXPECT_NEAR(sideOnCanvas(), wide, 0.3f) << size.width;
     }
+}
+
+TEST_F(HeroLevel, ATallWindowStopsAtTheMapsNearEdgeAndKeepsTheHeroInSight) {
+    Open();
+    Window::SetResolution({540, 1170}, false);
+    Run(2);
+    auto heightOf = [](Vector3 point) { return MainCamera::instance->camera->WorldToViewport(point).y; };
+    EXPECT_LT(heightOf(TerrainMap::ToWorld({TerrainMap::FromWorld(Feet()).x, 0})), 0.02f);
+    EXPECT_GT(heightOf(Feet()), 0.25f);
+
+    Window::SetResolution({1280, 720}, false);
+    Run(2);
+    EXPECT_NEAR(heightOf(hero->transform.Position()), 0.5f, 0.02f);
 }
 
 TEST(CutOutPicture, HasPaperInsideAndAroundItsLinesAndNothingBeyond) {
