@@ -84,6 +84,23 @@ private:
     const NodeGrid &raised = map.DepthsIn(Cells::RAISED), &peak = map.DepthsIn(Cells::PEAK);
     const NodeGrid &open = map.DepthsIn(Cells::OPEN), &bridges = map.DepthsIn(Cells::BRIDGE);
 };
+
+// Rows of them, one above the other, that reach well beyond the map's sides.
+void HangInSky(const TerrainMap& map, const Theme& theme, const ScatterRule& rule, std::vector<Prop>& props) {
+    constexpr int ROWS = 3;
+    constexpr float LOWEST = 28, ROW = 13, BEYOND = 60;
+    for (int row = 0; row < ROWS; row++)
+        for (int x = 0; x * rule.every < map.Size().x + 2 * BEYOND; x++) {
+            auto chance = [&](int question) { return ChanceAt(x, row, SeedOf(rule) + question); };
+            float along = (x + 0.5f * (row % 2 + chance(0))) * rule.every - BEYOND;
+            props.push_back({.drawing = theme.Drawing(rule.prop),
+                             .traits = &theme.TraitsOf(rule.prop),
+                             .place = {along, map.Size().y},
+                             .floor = LOWEST + (row + 0.6f * chance(1)) * ROW,
+                             .size = rule.size * (0.6f + 0.6f * chance(2)),
+                             .flipped = chance(3) < 0.5f});
+        }
+}
 }  // namespace
 
 std::vector<Prop> Decorate(const TerrainMap& map, const Theme& theme) {
@@ -91,6 +108,11 @@ std::vector<Prop> Decorate(const TerrainMap& map, const Theme& theme) {
     for (auto& [name, place] : map.Marks())
         if (theme.FindDrawing(name))
             props.push_back({theme.Drawing(name), &theme.TraitsOf(name), place, map.HeightAt(place)});
-    for (const ScatterRule& rule : theme.scatter) Scatter(map, theme, rule).AddTo(props);
+    for (const ScatterRule& rule : theme.scatter) {
+        if (rule.inSky)
+            HangInSky(map, theme, rule, props);
+        else
+            Scatter(map, theme, rule).AddTo(props);
+    }
     return props;
 }

@@ -23,6 +23,7 @@ REFLECT(ScatterRule) {
     FIELD(clumps);
     FIELD(size);
     FIELD(lift);
+    FIELD(inSky);
 }
 
 Color Theme::Paint(const std::string& name) const {

@@ -31,6 +31,7 @@ struct ScatterRule {
     float clumps = 0;     // 0: all over; 0.8: in rare beds
     float size = 1;
     float lift = 0;
+    bool inSky = false;  // on no cells, but above the far edge, where only a tall window looks
 };
 
 // The colours and the decoration of a place: "NAME.json" lists its rules, and "NAME.css" changes the colours
