@@ -109,7 +109,7 @@ void AchievementTile::RefreshQuest() {
 
     auto start = DateTime::Read(questProgress->startDate, NPCQuestController::startDatePattern);
     bool isTimed = start && questProgress->status < NPCQuestStatus::RewardCollected;
-    endOfDay = isTimed ? std::optional(start->PlusSeconds(DAY)) : std::nullopt;
+    endOfDay = isTimed ? std::optional(start->Date().PlusSeconds(DAY)) : std::nullopt;
     deadline->SetActive(isTimed || questProgress->status == NPCQuestStatus::Expired);
     ShowGoal(*quest, *questProgress);
     SetStatus(questProgress->status);
