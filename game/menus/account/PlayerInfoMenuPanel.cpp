@@ -82,8 +82,7 @@ void PlayerInfoMenuPanel::OnStart() {
 
 void PlayerInfoMenuPanel::SetTitle() {
     if (title)
-        title->text = PlayerData::GetPluralPlayerName() + " " +
-                      Localization::Get("PlayerInfoPanel/LoginDetails_TitleInfo");
+        title->text = Format(Localization::Get("PlayerInfoPanel/Title"), PlayerData::GetPluralPlayerName());
 }
 
 void PlayerInfoMenuPanel::ShowList(ScrollWithArrows& list) {
