@@ -3,13 +3,16 @@ import fcntl
 import os
 import re
 import signal
+import struct
 import subprocess
 import threading
+from contextlib import suppress
 from pathlib import Path
 
 WALKTHROUGHS = Path(__file__).resolve().parents[2] / "tests/play"
 UNSEEN = {"SDL_VIDEODRIVER": "offscreen", "SDL_AUDIODRIVER": "dummy", "LP_NUM_THREADS": "2"}
 PATIENCE = 900  # seconds
+F_SETOWN_EX, F_OWNER_TID, F_OWNER_PGRP = 15, 0, 2  # as in fcntl.h
 
 
 class Fault(Exception):
@@ -41,6 +44,14 @@ def files_in(folder):
             if path.suffix not in (".spare", ".writing") and path.is_file()}
 
 
+def threads_of_children(process):
+    try:
+        children = Path(f"/proc/{process}/task/{process}/children").read_text().split()
+        return [int(thread) for child in children for thread in os.listdir(f"/proc/{child}/task")]
+    except (FileNotFoundError, ProcessLookupError):  # between two sittings
+        return []
+
+
 class Game:
     def __init__(self, program, player):
         self.program, self.player, self.log = program, player, player.parent / "log.txt"
@@ -61,14 +72,15 @@ class Game:
         timer.start()
         watched, files, saves = {}, files_in(self.player), 0
         try:
+            self._watch(watched, process.pid)
             while True:
-                self._watch(watched, process.pid)
                 state = os.waitid(os.P_PID, process.pid, os.WEXITED | os.WSTOPPED | os.WNOWAIT)
                 if state.si_code != os.CLD_STOPPED:
                     break
                 before, files = files, files_in(self.player)
                 saves += files != before
                 dies = files != before and after_save(saves)
+                self._watch(watched, process.pid)
                 os.killpg(process.pid, signal.SIGKILL if dies else signal.SIGCONT)
                 if dies:
                     break
@@ -83,14 +95,19 @@ class Game:
         return True
 
     def _watch(self, watched, group):
-        for folder, _, _ in os.walk(self.player):
-            inode = os.stat(folder).st_ino
-            if inode in watched:
+        """A signal for all stops the main thread at once, and the others only some files later. So each thread
+        gets one of its own for the player's top folder, where the saves in the background go."""
+        wanted = [(folder, F_OWNER_PGRP, group) for folder, _, _ in os.walk(self.player)]
+        wanted += [(self.player, F_OWNER_TID, thread) for thread in threads_of_children(group)]
+        for folder, *whom in wanted:
+            key = os.stat(folder).st_ino, *whom
+            if key in watched:
                 continue
-            handle = watched[inode] = os.open(folder, os.O_RDONLY)
-            fcntl.fcntl(handle, fcntl.F_SETOWN, -group)
-            fcntl.fcntl(handle, fcntl.F_SETSIG, signal.SIGSTOP)
-            fcntl.fcntl(handle, fcntl.F_NOTIFY, fcntl.DN_DELETE | fcntl.DN_MULTISHOT)
+            handle = watched[key] = os.open(folder, os.O_RDONLY)
+            with suppress(ProcessLookupError):  # a thread that has just ended
+                fcntl.fcntl(handle, F_SETOWN_EX, struct.pack("ii", *whom))
+                fcntl.fcntl(handle, fcntl.F_SETSIG, signal.SIGSTOP)
+                fcntl.fcntl(handle, fcntl.F_NOTIFY, fcntl.DN_DELETE | fcntl.DN_MULTISHOT)
 
     def _wait_for_folder(self):
         """The process that played is not our child; its claim on the folder ends with it."""
