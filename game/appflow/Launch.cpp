@@ -137,7 +137,9 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
         loop.Quit();
         loop.Step(0);
     }
-    if (PlayerData::Exists()) PlayerTitleData::Instance().SavePlayerTitleData(false);  // the last seconds
+    if (!PlayerData::Exists()) return;
+    PlayerData::Instance().SaveWhatWasRefused();
+    PlayerTitleData::Instance().SavePlayerTitleData(false);  // the last seconds
 }
 
 void PlayByHand(const Switches& switches) {

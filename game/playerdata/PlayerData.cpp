@@ -197,7 +197,21 @@ void PlayerData::SaveAgainLater() {
         saveRetry.Dispose();
         SavePlayerData();
         currencyManager->Save();
+        Settings::Save();
     });
+}
+
+bool PlayerData::SaveWhatWasRefused() {
+    Files::WaitForSaves();
+    RetryRefusedSaves();
+    if (!saveRetry) return true;
+    saveRetry.Dispose();
+    Files::Together([this] {
+        GetDataLoader().SavePlayer();
+        currencyManager->Save();
+    });
+    Settings::Save();
+    return !saveRetry;
 }
 
 void PlayerData::StartDefaultLogin() { playerLogin->StartDefaultLogin(); }
@@ -237,7 +251,7 @@ bool PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string
         auto& files = GetDataLoader();
         if (!files.playerInventory())
             files.SetInventory();
-        else if (!files.SavePlayer())
+        else if (!SaveWhatWasRefused() || !files.SavePlayer())
             return false;
         if (!PutPlayerAway(GetInventoryItems(""), away + "/")) return false;
         if (!Files::Write(away + ".left", newAccountId)) return false;

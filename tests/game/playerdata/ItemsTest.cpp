@@ -3,6 +3,7 @@
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/GuideItemInstance.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
@@ -223,6 +224,31 @@ TEST_F(Items, AFindThatTheDiskRefusedInTheBackgroundIsSavedLater) {
     EXPECT_FALSE(isSaved());
     Run(11);
     EXPECT_TRUE(isSaved());
+}
+
+TEST_F(Items, InkThatTheDiskRefusedIsSavedBeforeAnotherPlayerComes) {
+    ExpectedErrors expected{"cannot be written"};
+    {
+        FullDisk full;
+        FileService::Instance().WriteInBackground(
+            [] { Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK); });
+    }
+    ASSERT_TRUE(Player().ChangePlayer("anna", "ben"));
+    ASSERT_TRUE(Start().ChangePlayer("ben", "anna"));
+    EXPECT_EQ(Start().currencyManager->Balance(CurrencyType::IK), 7);
+}
+
+TEST_F(Items, ASettingThatTheDiskRefusedIsSavedLater) {
+    ExpectedErrors expected{"cannot be written"};
+    Run(5);
+    {
+        FullDisk full;
+        Settings::SetText("Choice", "new");
+        Settings::SaveInBackground();
+    }
+    Run(11);
+    Settings::Reload();
+    EXPECT_EQ(Settings::GetText("Choice"), "new");
 }
 
 TEST_F(Items, WithoutAServiceEverythingIsKeptHereButNoPassword) {
