@@ -1,8 +1,11 @@
 #include "engine/audio/Audio.h"
 
+#include <gmock/gmock.h>
+
 #include "engine/audio/EventEmitter.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/SoundBank.h"
+#include "engine/core/Workers.h"
 #include "engine/render/Camera.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/Listening.h"
@@ -181,4 +184,30 @@ TEST_F(AudioTest, LoopsComeRoundToTheFrame) {
         EXPECT_GT(largest, 0.01f) << path;
         EXPECT_LT(difference, 1e-4f) << path;
     }
+}
+
+TEST_F(AudioTest, AnEffectWaitsForItsDecoderAndIsThenHeardWhole) {
+    auto knock = Resources::Load<Sample>("Sounds/knock");
+    auto mixed = [](Mixer& mixer) {
+        std::vector<float> values(2 * 8 * Mixer::BLOCK);
+        mixer.Mix(values.data(), 8 * Mixer::BLOCK);
+        return values;
+    };
+    auto play = [&](Mixer& mixer, Workers* decoder) {
+        auto voice = std::make_shared<Voice>(knock, 0, 1, decoder);
+        voice->SetGains(1, 1);
+        mixer.Play({voice});
+    };
+    Workers decoder(1);
+    std::promise<void> mayGoOn;
+    decoder.Add([held = mayGoOn.get_future().share()] { held.wait(); });
+    Mixer late, prompt;
+    play(late, &decoder);
+    EXPECT_EQ(std::ranges::max(mixed(late)), 0);
+
+    mayGoOn.set_value();
+    play(prompt, nullptr);  // decodes it too, perhaps at the same time
+    auto heard = mixed(prompt);
+    EXPECT_GT(std::ranges::max(heard), 0.01f);
+    EXPECT_THAT(mixed(late), testing::Pointwise(testing::FloatNear(1e-4f), heard));
 }
