@@ -119,6 +119,9 @@ void Player::OnStart() {
     health.Skip(1).Subscribe(this, [this](int now) { UpdatePlayerHealthTitleData(now); });
     Scenes::WhenLoaded().Subscribe(this, [this] {
         if (!SketchbookController::Instance()) loadingRararadi = false;  // it went before it had an answer
+        // A hero who has died is built anew now, and not in the frame in which he appears.
+        if (deathTimer > 0 && LoadRararadi(false, GetLastSketchbookDrawingType()))
+            rararadiDrawing->object.SetActive(false);
     });
     WalkTarget::Show(false);
     if (auto body = interactable ? interactable->GetComponent<Body>() : nullptr) {
