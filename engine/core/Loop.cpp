@@ -69,7 +69,8 @@ void Loop::State::HookList::Merge() {
     auto earlier = [](Component* a, Component* b) { return a->Class().order < b->Class().order; };
     calls.insert(calls.end(), joining.begin(), joining.end());
     joining.clear();
-    if (!std::is_sorted(calls.begin(), calls.end(), earlier)) std::stable_sort(calls.begin(), calls.end(), earlier);
+    if (!std::is_sorted(calls.begin(), calls.end(), earlier))
+        std::stable_sort(calls.begin(), calls.end(), earlier);
 }
 
 void Loop::State::ForgetEndedRoutines() {
@@ -78,7 +79,7 @@ void Loop::State::ForgetEndedRoutines() {
 
 namespace {
 template <class Call>
-void CallHooks(Loop::State::HookList& list, const char* name, bool Component::* running, Call call) {
+void CallHooks(Loop::State::HookList& list, const char* name, bool Component::*running, Call call) {
     list.Merge();
     size_t i = 0, count = list.calls.size();
     while (i < count) {
@@ -190,9 +191,11 @@ void Lifecycle::StepHooks(Hook hook) {
         case Hook::Frame:
             return CallHooks(list, "OnFrame", &Component::running, [](Component& one) { one.OnFrame(); });
         case Hook::LateFrame:
-            return CallHooks(list, "OnLateFrame", &Component::running, [](Component& one) { one.OnLateFrame(); });
+            return CallHooks(list, "OnLateFrame", &Component::running,
+                             [](Component& one) { one.OnLateFrame(); });
         default:
-            return CallHooks(list, "OnPhysicsStep", &Component::running, [](Component& one) { one.OnPhysicsStep(); });
+            return CallHooks(list, "OnPhysicsStep", &Component::running,
+                             [](Component& one) { one.OnPhysicsStep(); });
     }
 }
 
@@ -218,9 +221,11 @@ void Loop::Step(float realSeconds) {
     for (size_t i = 0; i < state->laterDestructions.size(); i++)
         if (auto& later = state->laterDestructions[i]; Reached(state->now, later.time) && later.object)
             later.object->Destroy();
-    std::erase_if(state->laterDestructions, [this](auto& later) { return !later.object || later.object->IsDestroyed(); });
+    std::erase_if(state->laterDestructions,
+                  [this](auto& later) { return !later.object || later.object->IsDestroyed(); });
     ResumeRoutines(*state, Wait::Frame);
-    for (Phase phase : {Phase::Tweens, Phase::Skeletons, Phase::Animators, Phase::Particles}) DoWork(*state, phase);
+    for (Phase phase : {Phase::Tweens, Phase::Skeletons, Phase::Animators, Phase::Particles})
+        DoWork(*state, phase);
 
     Lifecycle::StepHooks(Hook::LateFrame);
     state->lateFrame.Publish(state->delta);

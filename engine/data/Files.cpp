@@ -474,8 +474,8 @@ void Files::Together(const std::function<void()>& work) {
     savedTogether.emplace();
     struct Finished {
         ~Finished() {
-            if (!savedTogether
-                     ->empty()) {  // some are written already, and the rest must come under their undo file
+            // When some are written already, the rest must come under their undo file.
+            if (!savedTogether->empty()) {
                 WaitForSaves();
                 unlink(UndoFileName().c_str());
             }

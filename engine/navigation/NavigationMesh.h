@@ -25,8 +25,7 @@ public:
 
     void Add(NavigationShape& shape);
     void Remove(NavigationShape& shape);
-    // A shape has started. A whole level is baked while the rest of it starts, and is in place after that
-    // frame.
+    // A shape has started. A whole level is baked while the rest starts, and is in place after that frame.
     void Settle();
     // Up to date, but for a floor that is moving far from what is asked about.
     const dtNavMeshQuery& Query(Vector3 from, Vector3 to);

@@ -12,7 +12,7 @@
 class Atlas {
 public:
     explicit Atlas(int side = 2048) : side(side) {}
-    // With these on it already, and its page as large as they need, up to what every device can take.
+    // With these on it already, and its page as large as they need, up to 4096 pixels a side.
     static Atlas OfOnePage(std::vector<std::shared_ptr<Sprite>> sprites);
 
     // A sprite that looks the same, with an outline that hugs its drawing; the same one when asked again.

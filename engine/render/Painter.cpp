@@ -54,8 +54,7 @@ static void DrawCorners(size_t first, size_t count) {
                    reinterpret_cast<void*>(first * sizeof(uint32_t)));
 }
 
-// Without a graphics chip the driver sorts triangles on this thread, and its own stay idle until they are
-// told.
+// Without a graphics chip the driver sorts triangles on this thread, while its own wait to be told.
 static void BeginOnWhatIsThere() {
     if (!Device::Get().hasGraphicsChip) glFlush();
 }

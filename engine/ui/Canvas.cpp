@@ -147,8 +147,8 @@ float Canvas::ScaleFactor() const {
     if (place == CanvasPlace::World || referenceSize.x <= 0 || referenceSize.y <= 0) return 1;
     auto seenBy = GetCamera();
     Vector2 pixels = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize();
-    constexpr float LONGEST =
-        16 / 9.0f;  // a longer screen only has more room, or its short side would lack it
+    // A longer screen only has more room, or its short side would lack it.
+    constexpr float LONGEST = 16 / 9.0f;
     pixels = {std::min(pixels.x, pixels.y * LONGEST), std::min(pixels.y, pixels.x * LONGEST)};
     float width = std::log2(pixels.x / referenceSize.x), height = std::log2(pixels.y / referenceSize.y);
     return std::exp2(Lerp(width, height, matchHeight));

@@ -1,8 +1,7 @@
 #include "engine/ui/Text.h"
 
-#include <limits>
-
 #include <cmath>
+#include <limits>
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"

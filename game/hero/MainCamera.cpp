@@ -151,8 +151,7 @@ float MainCamera::DistanceForWindow() const {
     return std::max(distanceOffset, narrowestView * std::min(lastAspect, TALLEST));
 }
 
-// The haze and the end of sight step back with the camera, or they would dim and cut off the hero and the
-// boss.
+// Haze and the end of sight step back with the camera, or they would dim and cut off the hero and the boss.
 void MainCamera::FitSight() {
     constexpr float CLEAR_SIGHT = 100;
     Graphics::Share("_HazeBack", CLEAR_SIGHT * (steppedBack * DistanceForWindow() - 1));

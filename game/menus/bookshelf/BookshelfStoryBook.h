@@ -10,9 +10,8 @@ class StoryBookPage;
 class BookshelfStoryBook : public BookshelfBook {
 public:
     std::shared_ptr<Template> storyBookPageTemplate;
-    std::shared_ptr<Template>
-        blankPageTemplate;       // for the levels that are not included; none: they are left out
-    Ref<SceneObject> HubButton;  // hidden: the world book leads to the village
+    std::shared_ptr<Template> blankPageTemplate;  // for levels that are not included; none: they are left out
+    Ref<SceneObject> HubButton;                   // hidden: the world book leads to the village
 
     void SetupMainTitle() override;
     void ShowMarker(bool show) override;
