@@ -14,9 +14,9 @@ void AdCooldown::Load() {
     end = CooldownEpoch().PlusSeconds(ParseNumber(stored.value_or("")).value_or(0));
 }
 
-void AdCooldown::Begin(int hours) {
+void AdCooldown::Begin(float hours) {
     constexpr double HOUR = 3600;
-    end = DateTime::Now().PlusSeconds(hours * HOUR);
+    end = DateTime::Now().PlusSeconds(double(hours) * HOUR);
     PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(key, ToText(end.SecondsSince(CooldownEpoch())));
 }
 

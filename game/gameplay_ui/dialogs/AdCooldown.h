@@ -12,7 +12,7 @@ public:
     explicit AdCooldown(const char* key) : key(key) {}
 
     void Load();  // what cannot be read has ended
-    void Begin(int hours);
+    void Begin(float hours);
     bool IsRunning() const { return DateTime::Now() < end; }
     std::string Countdown() const;  // "03:59:07"
 

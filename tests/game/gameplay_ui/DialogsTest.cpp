@@ -24,6 +24,7 @@
 #include "game/level/LevelDetails.h"
 #include "game/level/collectibles/DropsManager.h"
 #include "game/playerdata/CurrencyManager.h"
+#include "game/services/VersionManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/DialogsDevice.h"
 
@@ -90,6 +91,7 @@ TEST_F(GameDialogsTest, UnlockingAStageNamesItsPriceAndWaitsForTheAnswer) {
 
 TEST_F(GameDialogsTest, AFilmForHealthBeginsACooldownThatIsKept) {
     auto& network = AllowAds();
+    VersionManager::Instance().RemoteSettingsRewardAdHealthCooldown = 2.5f;
     network.hasAds = false;
     dialogs->ShowRewardedAdHealthDialog();
     Press("Watch");
@@ -105,7 +107,7 @@ TEST_F(GameDialogsTest, AFilmForHealthBeginsACooldownThatIsKept) {
 
     dialogs->ShowRewardedAdHealthDialog();
     EXPECT_FALSE(OnTopDialog<Button>("Watch")->CanInteract());
-    EXPECT_THAT(WordsOnTopDialog("Clock"), testing::MatchesRegex("05:00:00|04:59:5."));
+    EXPECT_THAT(WordsOnTopDialog("Clock"), testing::MatchesRegex("02:30:00|02:29:5."));
     Press("CloseButton");
     EXPECT_EQ(Time::Scale(), 1);
 }
