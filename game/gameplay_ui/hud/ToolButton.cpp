@@ -41,7 +41,7 @@ void ToolButton::Press() {
                                             });
     }
     if (DrawingManager::instance) DrawingManager::instance->ToggleTool(type);
-    if (toolPanel) toolPanel->SetTool(this);
+    if (toolPanel) toolPanel->SetTool(IsInHand() ? Ref<ToolButton>(this) : nullptr);
 }
 
 void ToolButton::OnFinishedForceDrawing() {

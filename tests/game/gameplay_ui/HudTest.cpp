@@ -5,11 +5,13 @@
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "engine/walkthrough/Sight.h"
 #include "game/appflow/GameScreen.h"
 #include "game/drawing/DrawingManager.h"
+#include "game/foundation/Constants.h"
 #include "game/foundation/PauseManager.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
@@ -154,6 +156,8 @@ TEST_F(HudInLevel, AToolIsTakenUpAndPutAwayOrAsksToBeDrawn) {
         if (Player::instance->toolInHand != inHand) Press(pressed);
         Run(0.2f);
         EXPECT_EQ(Player::instance->toolInHand, inHand);
+        EXPECT_EQ(game->toolBar->toolPanelButton->toolIconImage->sprite.Get(),
+                  Constants::GetSprite(Constants::GetSketchbookDrawingType(inHand)));
     }
 
     PlayerData::Instance().HasTool(ToolType::Sword, LoadoutState::Has);
