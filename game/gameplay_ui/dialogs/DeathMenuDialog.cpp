@@ -125,15 +125,20 @@ void DeathMenuDialog::PayWithInk() {
     PlayerData::Instance().currencyManager->SubstractVirtualCurrency(InkPrice(), CurrencyType::IK);
     Player& hero = *Player::instance;
     if (state.revived) {
-        hero.RespawnHealPercent(ContinueRules()->GetInkHealValue(state.healCount));
-        hero.UpdatePlayerHealthTitleData(hero.RespawnHealth);
-        state.healCount++;
+        TopUp(ContinueRules()->GetInkHealValue(state.healCount));
         LOG_INFO("Heal Ink, {0}", hero.HealthPercent());
         return;
     }
     Respawn();
     if (onContinue) onContinue();
     LOG_INFO("Revive Ink, {0}", hero.RespawnHealthPercent());
+}
+
+void DeathMenuDialog::TopUp(float share) {
+    Player& hero = *Player::instance;
+    hero.RespawnHealPercent(share);
+    hero.UpdatePlayerHealthTitleData(hero.RespawnHealth);
+    state.healCount++;
 }
 
 void DeathMenuDialog::Respawn() {
@@ -181,12 +186,10 @@ Routine DeathMenuDialog::PlayInterCor() {
 }
 
 void DeathMenuDialog::OnAdComplete() {
-    if (state.revived) {
-        Player::instance->RespawnHealPercent(ContinueRules()->GetAdHealValue(state.healCount));
-        state.healCount++;
-    } else {
+    if (state.revived)
+        TopUp(ContinueRules()->GetAdHealValue(state.healCount));
+    else
         Respawn();
-    }
     RefreshButtons();
 }
 

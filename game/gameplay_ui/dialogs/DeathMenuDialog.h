@@ -68,6 +68,7 @@ private:
     void RefreshOffer();
     int InkPrice() const;
     void PayWithInk();
+    void TopUp(float share);  // of full health
     void AskForAd();
     void ChargeInk();
     void SetOfferGrey();

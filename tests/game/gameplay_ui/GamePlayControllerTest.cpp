@@ -55,6 +55,10 @@ struct GamePlayControllerTest : DialogsDevice {
     }
     static Player& Hero() { return *Player::instance; }
     static CurrencyManager& Purse() { return *PlayerData::Instance().currencyManager; }
+    static int SavedHealth() {
+        auto saved = Json::Parse(*Files::Read("PlayerTitleData.json")).value();
+        return std::stoi(saved[PlayerTitleData::PlayerTitleData_Key_PlayerHealth].AsText());
+    }
     static bool Offers(const char* button) {
         return OnTopDialog<Button>(button) && OnTopDialog<Button>(button)->CanInteract();
     }
@@ -117,15 +121,15 @@ TEST_F(GamePlayControllerTest, InkBuysARevivalAndEverDearerTopUps) {
     Press("Revive");
     EXPECT_EQ(Heard(), "counted ");
     EXPECT_EQ(Hero().RespawnHealth, Hero().maxHealth.Get() / 2);
-    auto saved = Json::Parse(*Files::Read("PlayerTitleData.json")).value();
-    EXPECT_EQ(saved[PlayerTitleData::PlayerTitleData_Key_PlayerHealth].AsText(), ToText(Hero().RespawnHealth))
-        << "what is paid for is still there after a kill";
+    EXPECT_EQ(SavedHealth(), Hero().RespawnHealth) << "what is paid for is still there after a kill";
     Press("Revive");
     EXPECT_EQ(WordsOnTopDialog("Price"), "8");
     Press("Revive");
     EXPECT_EQ(Purse().Balance(CurrencyType::IK), 50 - 4 - 4 - 8);
     EXPECT_TRUE(Hero().IsRespawnMaxHealth());
     EXPECT_FALSE(Offers("Revive"));
+    Hero().Respawn(Hero().transform.Position(), false, 1);
+    EXPECT_EQ(Hero().health.Get(), Hero().maxHealth.Get()) << "and no more than that";
 }
 
 TEST_F(GamePlayControllerTest, AFilmRevivesAndOneThatFailsLeavesInkAsTheWay) {
@@ -139,6 +143,11 @@ TEST_F(GamePlayControllerTest, AFilmRevivesAndOneThatFailsLeavesInkAsTheWay) {
     Run(4);
     EXPECT_TRUE(Offers("Continue"));
     EXPECT_EQ(Heard(), "");
+    Press("Revive");
+    Press("Yes");
+    Run(8);
+    EXPECT_GT(Hero().RespawnHealth, Hero().maxHealth.Get() / 2);
+    EXPECT_EQ(SavedHealth(), Hero().RespawnHealth);
 
     network.showFails = true;
     int health = Hero().RespawnHealth;
@@ -147,7 +156,7 @@ TEST_F(GamePlayControllerTest, AFilmRevivesAndOneThatFailsLeavesInkAsTheWay) {
     Run(2);
     Press("OK");
     EXPECT_EQ(Hero().RespawnHealth, health);
-    EXPECT_EQ(WordsOnTopDialog("Price"), "4");
+    EXPECT_EQ(WordsOnTopDialog("Price"), "8") << "the second top-up";
 }
 
 TEST_F(GamePlayControllerTest, QuittingSavesFirstAndEndsAlsoWhileTimeStandsStill) {
