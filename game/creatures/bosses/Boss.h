@@ -13,9 +13,10 @@ class Boss : public Component {
 public:
     explicit Boss(std::string nameInLog = "Boss", std::string deathSource = "");
 
+    const std::string deathSource;
     Ref<Skeleton> skeletonAnimation;
 
-    void SetAnimation(int track, std::string name, bool loop);  // one that it lacks empties the track
+    virtual void SetAnimation(int track, std::string name, bool loop);  // one that it lacks empties the track
     void StopAnimationTrack(int track);
 
 protected:
@@ -24,8 +25,6 @@ protected:
     Vector3 WayToHero() const;  // of length 1, or zero
 
     Hazards::Blow Blow(int damage, DamageSource source) const { return {damage, source, deathSource}; }
-
-    const std::string deathSource;
 
 private:
     const std::string nameInLog;

@@ -12,7 +12,6 @@
 #include "game/audio/FMODController.h"
 #include "game/audio/MusicController.h"
 #include "game/creatures/Creature.h"
-#include "game/creatures/bosses/BossMoves.h"
 #include "game/creatures/bosses/slime/AbominationTendrils.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
@@ -22,9 +21,9 @@
 #include "game/progress/StatManager.h"
 
 REFLECT(AbominationHead) {
+    BASE(Boss);
     FIELD(suspendingTendrils);
     FIELD(attackingTendrils);
-    FIELD(skeletonAnimation);
     FIELD(anchorpoint);
     FIELD(idleSFX);
     FIELD(healthBar);
@@ -268,8 +267,4 @@ void AbominationHead::UpdateHealthBar() {
 void AbominationHead::UpdateMusicPhase() const {
     auto music = MusicController::Instance();
     if (music && music->BossEventEmitter) music->BossEventEmitter->SetParameter("Phase", phase);
-}
-
-void AbominationHead::SetAnimation(int track, const std::string& name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, "AbominationHead", track, name, loop);
 }

@@ -8,8 +8,8 @@
 #include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
 #include "game/creatures/bosses/AttackQueue.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/BossState.h"
-#include "game/foundation/Enumerations.h"
 
 class AbominationTendrilAttacking;
 class AbominationTendrilSuspending;
@@ -18,23 +18,23 @@ class ContactStreams;
 class EventEmitter;
 class HealthBar;
 class ParticleSystem;
-class Skeleton;
 class Template;
 
 // The slime of the lake. It hangs from as many tendrils as its phase says, and attacks from up there. With
 // all of them blown off it drops into the water, where a storm begins the next phase; the fourth is its end.
 //
-// The level calls BeginBattle, and ResumeBoss once it has shown the first fall. AbominationAttacks.cpp has
-// what it does while it hangs.
-class AbominationHead : public Component {
+// The level calls BeginBattle, and ResumeBoss once it has shown the first fall. The figure's object feels the
+// water, and has the animator that lifts it. AbominationAttacks.cpp has what it does while it hangs.
+class AbominationHead : public Boss {
 public:
+    AbominationHead() : Boss("AbominationHead", "Boss_Abomination") {}
+
     CLASS_ENUM(AbominationState, Idle, Suspended, Falling, Fallen, Suspending, Dying, Dead)
     CLASS_ENUM(Action, TendrilSwipe, SpawnOozes, SlimeSpray)  // the most urgent first
     static constexpr int PHASES = 4;
 
     std::vector<Ref<AbominationTendrilSuspending>> suspendingTendrils;  // one for each phase
     std::vector<Ref<AbominationTendrilAttacking>> attackingTendrils;    // left, right
-    Ref<Skeleton> skeletonAnimation;  // its object feels the water, and has the animator that lifts it
     Ref<SceneObject> anchorpoint;
     Ref<EventEmitter> idleSFX;
     Ref<HealthBar> healthBar;
@@ -56,7 +56,6 @@ public:
 
     BossState<AbominationState> abominationState{*this};
     int phase = 0;
-    std::string deathSource = "Boss_Abomination";
 
     AbominationState CurrentState() const { return abominationState; }
     static DrawingType ActiveEffect(const Collider& other);  // None, unless that is a drawing that is alive
@@ -95,7 +94,6 @@ private:
     void RestArms();
     void UpdateHealthBar();
     void UpdateMusicPhase() const;
-    void SetAnimation(int track, const std::string& name, bool loop);
 
     void BeginAttacking();
     void Queue(Action action);

@@ -8,16 +8,14 @@
 #include "engine/physics/Body.h"
 #include "engine/render/Material.h"
 #include "game/audio/FMODController.h"
-#include "game/creatures/bosses/BossMoves.h"
 #include "game/progress/StatManager.h"
 
 REFLECT(TreeBoss) {
+    BASE(Boss);
     FIELD(treeState);
     FIELD(phase);
     FIELD(activeAttacks);
-    FIELD(deathSource);
     FIELD(rigidbody);
-    FIELD(skeletonAnimation);
     FIELD(lightMaterial);
     FIELD(darkMaterial);
     FIELD(victoryFSM);
@@ -48,7 +46,6 @@ REFLECT(TreeBoss) {
     OPERATION(TreeDying);
     OPERATION(TreeDead);
     OPERATION(StopAllAudio);
-    OPERATION(SetAnimation);
 }
 
 void TreeBoss::OnCreate() {
@@ -58,7 +55,6 @@ void TreeBoss::OnCreate() {
 
 void TreeBoss::OnStart() {
     if (skeletonAnimation) WatchSkeleton();
-    deathSource = "Boss_GuardianTree";
     SetIdle();
 }
 
@@ -81,7 +77,7 @@ void TreeBoss::SetIdle() {
 
 void TreeBoss::SetAnimation(int track, std::string name, bool loop) {
     if (skeletonAnimation && track == 0) skeletonAnimation->timeScale = 1;
-    BossMoves::SetAnimation(skeletonAnimation, "GuardianTree", track, name, loop);
+    Boss::SetAnimation(track, std::move(name), loop);
 }
 
 void TreeBoss::BeginBattle() {

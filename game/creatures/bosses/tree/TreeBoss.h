@@ -5,29 +5,28 @@
 #include <vector>
 
 #include "engine/audio/Audio.h"
-#include "engine/core/Component.h"
 #include "engine/core/Enumeration.h"
 #include "engine/core/Event.h"
+#include "game/creatures/bosses/Boss.h"
 
 class Body;
 class Material;
-class Skeleton;
 class StateMachine;
 class Template;
 
 // What the tree bosses share. A tree only counts, sounds and moves: the level's machine leads the fight, and
 // tells it of every attack that the hero has undone.
-class TreeBoss : public Component {
+class TreeBoss : public Boss {
 public:
+    TreeBoss() : Boss("GuardianTree", "Boss_GuardianTree") {}
+
     CLASS_ENUM(TreeState, Idle, Attacking, Stunned, Cleansing, Dying, Dead)
 
     Property<TreeState> treeState{TreeState::Idle};
     int phase = 0;          // 1 when the battle begins, and one more whenever the shield drops
     int activeAttacks = 0;  // still to be undone in this phase
-    std::string deathSource;
 
     Ref<Body> rigidbody;
-    Ref<Skeleton> skeletonAnimation;
     std::shared_ptr<Material> lightMaterial, darkMaterial;  // it begins in the dark one
     Ref<StateMachine> victoryFSM;                           // its object is woken by the tree's death
     Event<> onDeadCallback;
@@ -51,7 +50,7 @@ public:
     void TreeDying();
     void TreeDead();
     void StopAllAudio();
-    void SetAnimation(int track, std::string name, bool loop);
+    void SetAnimation(int track, std::string name, bool loop) override;  // on track 0 at full speed
 
     void OnCreate() override;
     void OnStart() override;
