@@ -26,6 +26,7 @@ std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area);
 // and the thinnest line strong enough to be seen from afar. Always of the same small size, in whose
 // pixels the lines grow `bolder` on either side.
 std::shared_ptr<Texture> CutOut(const Texture& cropped, float bolder = USUAL_BOLDER);
+std::shared_ptr<Texture> CutOutOfPage(const Texture& page, float bolder = USUAL_BOLDER);  // none for a blank
 constexpr float CUT_OUT_PAINT = 0.906f;  // of its longer side; the rest is rim
 // Five by five vertices around the origin, from the top left; its size as shares of a page.
 std::shared_ptr<Mesh> BendingGrid(Vector2 shares);

@@ -123,4 +123,9 @@ std::shared_ptr<Texture> CutOut(const Texture& cropped, float bolder) {
     return cut;
 }
 
+std::shared_ptr<Texture> CutOutOfPage(const Texture& page, float bolder) {
+    auto painted = PaintedArea(page, Paint::Visible);
+    return painted.IsEmpty() ? nullptr : CutOut(*Cropped(page, painted), bolder);
+}
+
 }  // namespace DrawnPicture

@@ -64,9 +64,8 @@ void ToolButton::Refresh() {
 // On a button, the lines of a whole page would be hairs.
 static std::shared_ptr<Sprite> IconOfDrawing(const Texture& page) {
     constexpr float BOLDER = 4.5f;
-    auto painted = DrawnPicture::PaintedArea(page, DrawnPicture::Paint::Visible);
-    if (painted.IsEmpty()) return nullptr;
-    return Sprite::Create(DrawnPicture::CutOut(*DrawnPicture::Cropped(page, painted), BOLDER));
+    auto cut = DrawnPicture::CutOutOfPage(page, BOLDER);
+    return cut ? Sprite::Create(cut) : nullptr;
 }
 
 void ToolButton::ShowDrawing() {

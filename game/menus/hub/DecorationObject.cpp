@@ -1,15 +1,21 @@
 #include "game/menus/hub/DecorationObject.h"
 
 #include "engine/data/Localization.h"
+#include "engine/terrain/Cutout.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "game/drawing/DrawnPicture.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/menus/hub/HubEditController.h"
+#include "game/playerdata/DrawingData.h"
 
 REFLECT(DecorationButton) { FIELD(button); }
-REFLECT(DecorationObject) { FIELD(type); }
+REFLECT(DecorationObject) {
+    FIELD(type);
+    OPERATION(IsDecorated);
+}
 
 std::string NameOf(DecorationType type) { return Localization::Get("HubEdit/Decoration_" + ToText(type)); }
 
@@ -23,6 +29,14 @@ void DecorationButton::Setup(DecorationType newType, Ref<IDecoration> place) {
     type = newType;
     decorationObject = place;
     object.name = Format("DecorationButton_{0}_{1}", type, place ? place->DecorationName() : "null");
+}
+
+void DecorationButton::Decorate(std::shared_ptr<DrawingData> drawing) {
+    if (decorationObject) decorationObject->Decorate(std::move(drawing));
+}
+
+std::shared_ptr<DrawingData> DecorationButton::Decoration() const {
+    return decorationObject ? decorationObject->Decoration() : nullptr;
 }
 
 void DecorationButton::Show() { object.SetActive(true); }
@@ -50,6 +64,8 @@ void DecorationButton::OnLateFrame() {
     transform.SetPosition(box->Min() + box->Size() / 2);
 }
 
+void DecorationObject::OnCreate() { ownLook = GetComponent<Cutout>()->sprite; }
+
 void DecorationObject::OnStart() {
     HubEditController::WhenPresent(this, [this](HubEditController& editor) {
         button = editor.CreateDecorationButton(type, {this, this});
@@ -63,6 +79,38 @@ void DecorationObject::OnStart() {
 }
 
 std::string DecorationObject::DecorationName() const { return object.name; }
+
+// Its picture may still be on the way to this device, or be drawn anew.
+void DecorationObject::Decorate(std::shared_ptr<DrawingData> drawing) {
+    decoration = std::move(drawing);
+    pictureOfDecoration.Dispose();
+    pictureOfDecoration = decoration->sprite.Subscribe(this, [this](auto& picture) {
+        if (picture) ShowDrawing(*picture);
+    });
+}
+
+bool DecorationObject::Clear() {
+    pictureOfDecoration.Dispose();
+    decoration = nullptr;
+    Show(ownLook);
+    return true;
+}
+
+// Cut out like the hero, on the spot and as large as what stood there.
+void DecorationObject::ShowDrawing(const Sprite& drawing) {
+    auto cut = DrawnPicture::CutOutOfPage(*drawing.texture);
+    if (!cut || !ownLook) return;
+    Rect whole{0, 0, float(cut->Width()), float(cut->Height())};
+    Vector2 room = ownLook->Size();
+    float pixelsPerUnit = std::sqrt(whole.width * whole.height / (room.x * room.y));
+    Show(Sprite::Create(cut, whole, {0.5f, ownLook->pivot.y}, pixelsPerUnit));
+}
+
+void DecorationObject::Show(std::shared_ptr<Sprite> sprite) {
+    if (auto shadow = GetComponent<GroundShadow>()) shadow->width = sprite->Size().x;
+    GetComponent<Cutout>()->sprite = std::move(sprite);
+    screenSize = {};  // its frame has another size
+}
 
 static Rect ScreenRectangleOf(const Bounds& bounds, const Camera& camera) {
     Bounds seen{camera.WorldToScreen(bounds.center), {}};

@@ -7,8 +7,10 @@
 #include "engine/core/Component.h"
 #include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
+#include "engine/core/Stream.h"
 
 class Button;
+class DrawingData;
 class Sprite;
 
 ENUM(DecorationType, Clear = -1, None, Tree, Object, Building, NPC, SkyObject, MiscObject)
@@ -16,12 +18,14 @@ ENUM(DecorationType, Clear = -1, None, Tree, Object, Building, NPC, SkyObject, M
 std::string NameOf(DecorationType type);  // for the player
 std::shared_ptr<Sprite> IconOf(DecorationType type);
 
-// A place in the village for which decorations can be drawn.
+// A place in the village that the player's drawings can take.
 class IDecoration {
 public:
     virtual ~IDecoration() = default;
 
     virtual std::string DecorationName() const = 0;
+    virtual void Decorate(std::shared_ptr<DrawingData> drawing) = 0;
+    virtual std::shared_ptr<DrawingData> Decoration() const = 0;  // none while it looks as it always did
     virtual bool Clear() = 0;
     virtual std::optional<Rect> GetBoundingBox() = 0;  // in screen pixels; none while the view is as it was
     virtual void CenterCamera() = 0;
@@ -34,6 +38,8 @@ public:
 
     DecorationType Type() const { return type; }
     void Setup(DecorationType newType, Ref<IDecoration> place);
+    void Decorate(std::shared_ptr<DrawingData> drawing);
+    std::shared_ptr<DrawingData> Decoration() const;
     bool ClearDecoration() { return decorationObject && decorationObject->Clear(); }
     void Show();
     void Hide();
@@ -48,20 +54,30 @@ private:
     Ref<IDecoration> decorationObject;
 };
 
-// Such a place: whatever its object's renderer shows.
+// Such a place: the cutout on its object. A drawing stands there until the village is left.
 class DecorationObject : public Component, public IDecoration {
 public:
     DecorationType type = DecorationType::None;
 
     std::string DecorationName() const override;
-    bool Clear() override { return true; }  // no drawing is ever put on it
+    void Decorate(std::shared_ptr<DrawingData> drawing) override;
+    std::shared_ptr<DrawingData> Decoration() const override { return decoration; }
+    bool IsDecorated() const { return decoration != nullptr; }
+    bool Clear() override;
     std::optional<Rect> GetBoundingBox() override;
     void CenterCamera() override;
     void Hide();
 
+    void OnCreate() override;
     void OnStart() override;
 
 private:
+    void ShowDrawing(const Sprite& drawing);
+    void Show(std::shared_ptr<Sprite> sprite);
+
+    std::shared_ptr<Sprite> ownLook;
+    std::shared_ptr<DrawingData> decoration;
+    Subscription pictureOfDecoration;
     Ref<DecorationButton> button;
     Vector3 cameraPosition;  // when it was last asked for its box
     Vector2 screenSize;

@@ -52,7 +52,7 @@ void DecorationEntry::SetDrawing(std::shared_ptr<DrawingData> newDrawing) {
     drawing->SetSprite(image);
     SetEnhancement();
     onClick.RemoveListeners();
-    onClick.AddListener(this, [this](auto&) { Select(true); });
+    onClick.AddListener(this, [this](auto&) { selection->SelectDrawingForDecoration(*this); });
 }
 
 void DecorationEntry::SetEnhancement() {
@@ -99,6 +99,7 @@ void DecorationSelection::SetDecorationButton(Ref<DecorationButton> button) {
     decorationButton = button;
     if (button->button) button->button->SetEnabled(false);
     SetType(button->Type());
+    MarkDecoration();
 }
 
 void DecorationSelection::SetType(DecorationType newType) {
@@ -124,12 +125,24 @@ void DecorationSelection::ListDrawings() {
     for (auto kind : Constants::GetSketchbookDrawingTypes(BlueprintType::Decoration))
         for (auto& drawing : PlayerData::Instance().GetSketchbookDrawings(kind))
             if (auto entry = AddDecorationEntry()) entry->SetDrawing(drawing);
+    MarkDecoration();
     Refresh();
+}
+
+void DecorationSelection::MarkDecoration() {
+    auto standing = decorationButton ? decorationButton->Decoration() : nullptr;
+    for (auto& entry : decorationEntries)
+        if (entry->Drawing()) entry->Select(entry->Drawing()->Equals(standing.get()));
 }
 
 void DecorationSelection::SelectDecoration(Ref<DecorationEntry> entry) {
     for (auto& other : decorationEntries)
         if (other != entry) other->Select(false);
+}
+
+void DecorationSelection::SelectDrawingForDecoration(DecorationEntry& entry) {
+    entry.Select(true);
+    if (decorationButton) decorationButton->Decorate(entry.Drawing());
 }
 
 void DecorationSelection::ClearDecoration(DecorationEntry& entry) {
@@ -150,7 +163,7 @@ void DecorationSelection::NewDrawingAdded(const std::shared_ptr<DrawingData>& dr
     ListDrawings();
     for (size_t i = 0; i < decorationEntries.size(); i++) {
         if (!drawing->Equals(decorationEntries[i]->Drawing().get())) continue;
-        decorationEntries[i]->Select(true);
+        SelectDrawingForDecoration(*decorationEntries[i]);
         if (CheckIfScrollIsFull())
             scrollView->SetPosition({float(i) / float(decorationEntries.size() - 1), 1});
     }

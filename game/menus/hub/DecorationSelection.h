@@ -37,7 +37,7 @@ private:
     bool selected = false;
 };
 
-// The list of the player's decorations, for the place that was tapped. Choosing one marks it, and no more.
+// The list of the player's decorations, for the place that was tapped. The one that is chosen stands there.
 class DecorationSelection : public Component, public IHubEditConfirmController {
 public:
     Ref<TextController> titleController;
@@ -49,6 +49,7 @@ public:
     void Hide();
     void SetDecorationButton(Ref<DecorationButton> button);  // which rests until the list leaves it
     void SelectDecoration(Ref<DecorationEntry> entry);       // unmarks all others
+    void SelectDrawingForDecoration(DecorationEntry& entry);
     void ClearDecoration(DecorationEntry& entry);
     void CreateNewDrawing();
     void NewDrawingAdded(const std::shared_ptr<DrawingData>& drawing);
@@ -62,6 +63,7 @@ private:
     void SetType(DecorationType newType);
     void ReleaseButton();
     void ListDrawings();
+    void MarkDecoration();
     Ref<DecorationEntry> AddDecorationEntry();
 
     DecorationType type = DecorationType::None;

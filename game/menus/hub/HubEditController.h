@@ -30,7 +30,7 @@ struct DecorationEvent : IDecorationEvent {
 };
 
 // The village's edit mode: the hero rests, the camera is moved by hand, and the player colours things or
-// looks through the decorations for a place. Nothing of it is saved.
+// puts drawings at places. Nothing of it is saved: every visit begins with the village's own look.
 class HubEditController : public Singleton<HubEditController>,
                           public IColorPicker,
                           public IHubEditConfirmController {

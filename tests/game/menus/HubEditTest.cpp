@@ -7,6 +7,7 @@
 #include "game/menus/hub/DecorationSelection.h"
 #include "game/menus/hub/HubEditController.h"
 #include "game/menus/widgets/ShownByCondition.h"
+#include "game/playerdata/DrawingData.h"
 #include "tests/support/HeroLevel.h"
 
 struct EditedVillage : HeroLevel {
@@ -94,6 +95,34 @@ TEST_F(EditedVillage, APlaceCanBeTappedAgainOnceTheListHasLeftIt) {
     EXPECT_TRUE(places[1]->button->IsEnabled());
     EXPECT_EQ(editor->CurrentEditMode(), HubEditMode::Edit);
     EXPECT_FALSE(hero->AllowMovement()) << "the editing goes on";
+}
+
+static std::shared_ptr<Sprite> PageWith(Color32 paint) {
+    auto page = std::make_shared<Texture>(64, 64);
+    for (int i = 0; i < 300; i++) page->SetPixel(20 + i % 10, 5 + i / 10, paint);
+    return Sprite::Create(page);
+}
+
+TEST_F(EditedVillage, AChosenDrawingTakesThePlaceUntilItIsCleared) {
+    Open(R"({ "at": "Spawn", "Cutout": { "sprite": "Props/Hen" }, "DecorationObject": { "type": "NPC" } })");
+    auto place = Find::First<DecorationObject>();
+    auto look = place->GetComponent<Cutout>();
+    auto hen = look->sprite;
+
+    auto drawing = std::make_shared<DrawingData>();
+    place->Decorate(drawing);
+    EXPECT_EQ(look->sprite, hen) << "its picture is still on the way";
+    drawing->sprite = PageWith({255, 0, 0, 255});
+    auto first = look->sprite;
+    ASSERT_NE(first, hen);
+    EXPECT_NEAR(first->Size().x * first->Size().y, hen->Size().x * hen->Size().y, 0.01f);
+    EXPECT_GT(first->Size().y, 2 * first->Size().x) << "only what is painted counts";
+    drawing->sprite = PageWith({0, 0, 255, 255});
+    EXPECT_NE(look->sprite, first) << "it was drawn anew";
+
+    EXPECT_TRUE(place->Clear());
+    drawing->sprite = PageWith({0, 255, 0, 255});
+    EXPECT_EQ(look->sprite, hen);
 }
 
 TEST_F(EditedVillage, MarkersDecideWhetherTheirObjectsStay) {
