@@ -79,7 +79,7 @@ void Player::Respawn(Vector3 position, bool firstSpawn, float) {
     if (firstSpawn)
         BeginStage();
     else
-        health = std::min(std::exchange(RespawnHealth, 0), maxHealth.Get());  // the last top-up may be too much
+        health = std::min(std::exchange(RespawnHealth, 0), maxHealth.Get());
 
     statusEffects->StopPreviousStatusEffects();
     PlaySoundAt(AudioReference::SpawnIn, &object);

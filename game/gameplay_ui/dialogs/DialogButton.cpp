@@ -11,10 +11,6 @@ REFLECT(DialogButton) {
     FIELD(backing);
 }
 
-static bool IsTooDarkForInk(Color color) {
-    return 0.3f * color.r + 0.59f * color.g + 0.11f * color.b < 0.55f;
-}
-
 // As pale as the other buttons' watercolours. The grey of one that is switched off stays.
 static Color Watered(Color color) {
     constexpr float MOST_SATURATION = 0.45f, LEAST_VALUE = 0.88f;
@@ -24,9 +20,7 @@ static Color Watered(Color color) {
 }
 
 void DialogButton::SetBackingColor(std::optional<Color> color) {
-    if (!color || !backing) return;
-    backing->color = Watered(*color);
-    if (text) text->color = IsTooDarkForInk(backing->color) ? Look::PAPER : Look::INK;
+    if (color && backing) backing->color = Watered(*color);
 }
 
 void DialogButton::SetButtonSprite(std::shared_ptr<Sprite> sprite) {
