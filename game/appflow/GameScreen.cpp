@@ -184,6 +184,7 @@ void GameScreen::ShowPauseMenu(bool showSketchbookButton, bool justPauseGame) {
     if (auto panel = TopRightPanel(); panel && panel->sketchbookButton)
         panel->sketchbookButton->HideInstant();
     if (IsPauseMenuOpen()) return;
+    if (auto game = GamePlayController::Instance()) game->SetTitleAside();
     dialogController->ShowPauseMenu([self, goOn] {
         goOn();
         auto game = GamePlayController::Instance();

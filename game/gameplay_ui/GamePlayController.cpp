@@ -248,6 +248,7 @@ void GamePlayController::SpawnPlayer(bool firstSpawn, float respawnHealthMult) {
 
 void GamePlayController::SetPlayerDead() {
     HideGameUI(false);
+    SetTitleAside();
     Player::instance->RespawnHealth = 0;
     auto choice = [this](Action action) -> DialogController::Choice {
         return [action = WhileAlive(this, action)] {

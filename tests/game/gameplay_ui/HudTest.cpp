@@ -230,7 +230,9 @@ TEST_F(HudInLevel, PausingStopsTheWorldAndOpensTheMenuOnce) {
     Run(1);
     EXPECT_EQ(Time::Scale(), 0);
     EXPECT_TRUE(GameScreen::IsPauseMenuOpen());
+    EXPECT_TRUE(game->topTitlePanelHidePanel->Hiding());
     Press("Go on");
     Run(1);
     EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_FALSE(game->topTitlePanelHidePanel->Hiding());
 }
