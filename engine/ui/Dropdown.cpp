@@ -40,8 +40,12 @@ void Dropdown::ClearOptions() {
     SetValueSilently(0);
 }
 
+std::string Dropdown::Chosen() const {
+    return value >= 0 && value < int(options.size()) ? options[size_t(value)] : "";
+}
+
 void Dropdown::ShowValue() {
-    if (caption) caption->text = value >= 0 && value < int(options.size()) ? options[size_t(value)] : "";
+    if (caption) caption->text = Chosen();
 }
 
 void Dropdown::OnStart() {

@@ -16,6 +16,7 @@ public:
     int Value() const { return value; }  // -1: none chosen
     void SetValue(int value);            // tells when it is another one
     void SetValueSilently(int value);
+    std::string Chosen() const;  // the option itself; empty when there is none
 
     const std::vector<std::string>& Options() const { return options; }
     void SetOptions(std::vector<std::string> options);

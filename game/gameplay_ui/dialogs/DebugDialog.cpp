@@ -99,10 +99,8 @@ std::vector<std::string> HubFlythroughKeys() {
     return keys;
 }
 
-std::string ChosenIn(const Dropdown& list) { return list.Value() < 0 ? "" : list.Options().at(list.Value()); }
-
 NPCType NpcChosenIn(const Dropdown& list) {
-    auto npc = ParseEnum<NPCType>(ChosenIn(list));
+    auto npc = ParseEnum<NPCType>(list.Chosen());
     if (!npc) throw Error("DebugSettings/ChooseVillager");
     return *npc;
 }
@@ -115,7 +113,7 @@ void LeavePause() {
 void DebugDialog::OnCreate() {
     NPCListDropDown->changed.Subscribe(this, [this] { LabelNpcButtons(); });
     LanguageListDropDown->changed.Subscribe(
-        this, [this] { Localization::SetLanguage(ChosenIn(*LanguageListDropDown)); });
+        this, [this] { Localization::SetLanguage(LanguageListDropDown->Chosen()); });
 }
 
 void DebugDialog::Init() {
@@ -161,7 +159,7 @@ void DebugDialog::ShowStoredFlags() {
 }
 
 void DebugDialog::LabelNpcButtons() {
-    auto npc = ParseEnum<NPCType>(ChosenIn(*NPCListDropDown));
+    auto npc = ParseEnum<NPCType>(NPCListDropDown->Chosen());
     auto& player = PlayerData::Instance();
     SetRescue->SetTerm(npc && player.GetCurrentRescueStatusFromPlayerTitleData(*npc)
                            ? "DebugSettings/Unrescue"
@@ -197,7 +195,7 @@ void DebugDialog::OnSetLevel() {
                 player.SaveFurthestStageReached(stage);
         player.SavePlayerData();
         Report(Format(Localization::Get("DebugSettings/FurthestStageNotificationText"),
-                      ChosenIn(*LevelListDropDown)));
+                      LevelListDropDown->Chosen()));
     });
 }
 
@@ -245,7 +243,7 @@ void DebugDialog::OnClearAchievements() {
 
 void DebugDialog::OnGiveItem() {
     WithTitleData([this] {
-        std::string option = ChosenIn(*ItemListDropDown);
+        std::string option = ItemListDropDown->Chosen();
         if (!giftItemReference.contains(option)) return Report("DebugSettings/Gift_NotFound");
         auto amount = ParseInteger(ItemAmount->Value());
         if (!amount) return Report("DebugSettings/Gift_NoNumber");
@@ -283,7 +281,7 @@ void DebugDialog::ShowIntroNow() {
 }
 
 void DebugDialog::PlaySelectedSound() {
-    auto path = AudioConstants::TryGetEventPath(ChosenIn(*SoundListDropDown));
+    auto path = AudioConstants::TryGetEventPath(SoundListDropDown->Chosen());
     if (auto sounds = FMODController::Instance()) Report(sounds->PlayOneShot(path.value_or(""), &object));
 }
 

@@ -335,8 +335,8 @@ void SettingsDialog::OnGameControlChanged() {
 }
 
 void SettingsDialog::OnLanguageChanged() {
-    if (LanguageSelection->Value() < 0) return;
-    std::string language = LanguageSelection->Options().at(size_t(LanguageSelection->Value()));
+    std::string language = LanguageSelection->Chosen();
+    if (language.empty()) return;
     PlayerTitleData::SaveSetting(PlayerTitleData::PlayerTitleData_Key_LanguageIndexKey, language, true);
     Localization::SetLanguage(language);
 }
