@@ -53,6 +53,10 @@ void Dragon::BeginBattle() {
     dragonState = DragonState::Attacking;
 }
 
+DrawingType Dragon::CurrentVulnerability() const {
+    return dragonState.Get() == DragonState::Attacking ? turns.CurrentVulnerability() : DrawingType::None;
+}
+
 Dragon::Action Dragon::AnnouncedAction() const {
     if (dragonState.Get() != DragonState::Attacking) return Action::None;
     return turns.Announced().value_or(Action::None);

@@ -42,8 +42,8 @@ public:
     int lightningStrikeDamage = 10, lightningStormVolleys = 3, lightningStrikesPerVolley = 25;
     float lightningStormDelay = 3, lightningStormInterval = 2, lightningStrikeLifetime = 3;
 
-    DrawingType CurrentVulnerability() const { return turns.CurrentVulnerability(); }
-    Action AnnouncedAction() const;  // while it can be disrupted
+    DrawingType CurrentVulnerability() const;  // to the pencil that would disrupt her now
+    Action AnnouncedAction() const;            // while it can be disrupted
     Action CurrentAction() const { return turns.Current().value_or(Action::None); }  // announced, or running
 
     void BeginBattle();

@@ -107,6 +107,10 @@ void ZarpDragon::EnterAttacking() {
     turns.Begin(attackPrepTime);
 }
 
+DrawingType ZarpDragon::CurrentVulnerability() const {
+    return CurrentState() == ZarpDragonState::Attacking ? turns.CurrentVulnerability() : DrawingType::None;
+}
+
 void ZarpDragon::PM_HitWithDrawing(DrawingType type) {
     if (CurrentState() == ZarpDragonState::Attacking && turns.Disrupt(type))
         zarpDragonState = ZarpDragonState::Disrupted;

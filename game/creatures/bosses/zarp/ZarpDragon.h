@@ -68,7 +68,7 @@ public:
     float scourgeAttackTime = 5, scourgeAttackDelay = 1;
 
     ZarpDragonState CurrentState() const { return zarpDragonState.Get(); }
-    DrawingType CurrentVulnerability() const { return turns.CurrentVulnerability(); }
+    DrawingType CurrentVulnerability() const;  // to the pencil that would disrupt him now
     Action AnnouncedAction() const { return turns.Announced().value_or(Action::None); }
     Action CurrentAction() const { return turns.Current().value_or(Action::None); }  // announced, or running
 

@@ -1,16 +1,11 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
-#include "engine/render/Texture.h"
-#include "engine/terrain/Cutout.h"
 #include "game/creatures/bosses/zarp/ZarpDragon.h"
 
-// Lets the player read the ZarpDragon on its object: what he is about to do, and which pencil stops it.
+// Moves the figure of the ZarpDragon on its object, and marks the ground that he will freeze.
 class ZarpDragonCues : public Component {
 public:
-    Ref<SceneObject> flames, snow, sparks, frostRing, stars;
-    Ref<SceneObject> hearth;  // upright ground before him: fire lands on nothing else, and would fall behind
-    Ref<Cutout> sign;
-    std::shared_ptr<Sprite> rainSign, fireSign, lodestoneSign;
+    Ref<SceneObject> frostRing, stars;
 
     void OnStart() override;
 
@@ -25,16 +20,8 @@ private:
 };
 
 REFLECT(ZarpDragonCues) {
-    FIELD(flames);
-    FIELD(snow);
-    FIELD(sparks);
     FIELD(frostRing);
-    FIELD(hearth);
     FIELD(stars);
-    FIELD(sign);
-    FIELD(rainSign);
-    FIELD(fireSign);
-    FIELD(lodestoneSign);
 }
 
 void ZarpDragonCues::OnStart() {
@@ -47,19 +34,8 @@ void ZarpDragonCues::OnStart() {
 
 void ZarpDragonCues::ShowCues() {
     State state = dragon->CurrentState();
-    Action action = state == State::Attacking ? dragon->CurrentAction() : Action::None;
-    flames->SetActive(action == Action::FlameGrenade);
-    snow->SetActive(action == Action::AreaFreeze);
-    frostRing->SetActive(action == Action::AreaFreeze);
-    sparks->SetActive(action == Action::LightningFollow);
+    frostRing->SetActive(state == State::Attacking && dragon->CurrentAction() == Action::AreaFreeze);
     stars->SetActive(state == State::Disrupted || state == State::Morphed);
-
-    DrawingType weakness = state == State::Attacking ? dragon->CurrentVulnerability() : DrawingType::None;
-    sign->object.SetActive(weakness != DrawingType::None);
-    hearth->SetActive(weakness == DrawingType::Fire);
-    if (weakness == DrawingType::Rain) sign->sprite = rainSign;
-    if (weakness == DrawingType::Fire) sign->sprite = fireSign;
-    if (weakness == DrawingType::Lodestone) sign->sprite = lodestoneSign;
 }
 
 std::string ZarpDragonCues::Pose() const {

@@ -84,8 +84,7 @@ TEST_F(LastFight, OnlyTheRightPencilDisruptsAndOnlyInTheWindow) {
         ASSERT_TRUE(Announces(action));
         dragon->PM_HitWithDrawing(pencil);
         EXPECT_NE(dragon->CurrentState(), State::Attacking);
-        Run(0.6f);
-        EXPECT_EQ(dragon->CurrentVulnerability(), pencil) << "the window has closed on an attack";
+        EXPECT_EQ(dragon->CurrentVulnerability(), DrawingType::None);
         EXPECT_EQ(dragon->CurrentAction(), Action::None);
         EXPECT_TRUE(Reaches(State::Attacking));
     }
