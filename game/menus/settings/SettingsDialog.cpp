@@ -208,10 +208,10 @@ void SettingsDialog::ShowIdentity() {
     if (versions.IsInABTesting()) build += versions.isAinABTesting ? " (A)" : " (B)";
     SetText(labelBuildVersion, build);
 
-    std::string user = PlayerData::Instance().playerDataLoaded.Get()
-                           ? PlayFabWrapper::Instance().PlayFabId.Get()
-                           : Localization::Get("SettingsPanel/UserNotLoggedInText");
-    SetText(labelUserId, Format(Localization::Get("SettingsPanel/UserIdText"), user));
+    auto& account = PlayFabWrapper::Instance();
+    SetText(labelUserId, account.LoggedInToPlayFab()
+                             ? Format(Localization::Get("SettingsPanel/UserIdText"), account.PlayFabId.Get())
+                             : Localization::Get("SettingsPanel/UserNotLoggedInText"));
 }
 
 void SettingsDialog::ShowScreenChoices() {
