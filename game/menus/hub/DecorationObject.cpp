@@ -1,5 +1,6 @@
 #include "game/menus/hub/DecorationObject.h"
 
+#include "engine/core/Loop.h"
 #include "engine/data/Localization.h"
 #include "engine/terrain/Cutout.h"
 #include "engine/ui/Button.h"
@@ -10,6 +11,7 @@
 #include "game/hero/Player.h"
 #include "game/menus/hub/HubEditController.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/playerdata/PlayerData.h"
 
 REFLECT(DecorationButton) { FIELD(button); }
 REFLECT(DecorationObject) {
@@ -80,13 +82,20 @@ void DecorationObject::OnStart() {
 
 std::string DecorationObject::DecorationName() const { return object.name; }
 
-// Its picture may still be on the way to this device, or be drawn anew.
+// The sketchbook keeps a changed drawing as a new record, and none of a deleted one.
+static std::shared_ptr<Sprite> PresentPictureOf(const std::shared_ptr<DrawingData>& drawing) {
+    auto& player = PlayerData::Instance();
+    return player.GetDrawingData(drawing->GetSketchbookDrawingType(), player.GetDrawingIndex(drawing))
+        ->sprite;
+}
+
 void DecorationObject::Decorate(std::shared_ptr<DrawingData> drawing) {
-    decoration = std::move(drawing);
+    decoration = drawing;
     pictureOfDecoration.Dispose();
-    pictureOfDecoration = decoration->sprite.Subscribe(this, [this](auto& picture) {
-        if (picture) ShowDrawing(*picture);
-    });
+    pictureOfDecoration =
+        Watch([drawing] { return PresentPictureOf(drawing); }).Subscribe(this, [this](auto& picture) {
+            picture ? ShowDrawing(*picture) : Show(ownLook);
+        });
 }
 
 bool DecorationObject::Clear() {

@@ -8,6 +8,7 @@
 #include "game/menus/hub/HubEditController.h"
 #include "game/menus/widgets/ShownByCondition.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/playerdata/PlayerData.h"
 #include "tests/support/HeroLevel.h"
 
 struct EditedVillage : HeroLevel {
@@ -110,19 +111,32 @@ TEST_F(EditedVillage, AChosenDrawingTakesThePlaceUntilItIsCleared) {
     auto hen = look->sprite;
 
     auto drawing = std::make_shared<DrawingData>();
+    drawing->type = DrawingType::Tree;
+    drawing->name = "Oak";
+    PlayerData::Instance().AddSketchbookDrawing(drawing, false);
     place->Decorate(drawing);
     EXPECT_EQ(look->sprite, hen) << "its picture is still on the way";
     drawing->sprite = PageWith({255, 0, 0, 255});
+    Step();
     auto first = look->sprite;
     ASSERT_NE(first, hen);
     EXPECT_NEAR(first->Size().x * first->Size().y, hen->Size().x * hen->Size().y, 0.01f);
     EXPECT_GT(first->Size().y, 2 * first->Size().x) << "only what is painted counts";
-    drawing->sprite = PageWith({0, 0, 255, 255});
+
+    auto changed = DrawingData::Copy(*drawing);
+    PlayerData::Instance().RemoveDrawing(drawing);
+    PlayerData::Instance().AddSketchbookDrawing(changed, false);
+    Step();
     EXPECT_NE(look->sprite, first) << "it was drawn anew";
 
     EXPECT_TRUE(place->Clear());
-    drawing->sprite = PageWith({0, 255, 0, 255});
+    Step();
     EXPECT_EQ(look->sprite, hen);
+    place->Decorate(changed);
+    EXPECT_NE(look->sprite, hen);
+    PlayerData::Instance().RemoveDrawing(changed);
+    Step();
+    EXPECT_EQ(look->sprite, hen) << "a drawing that is deleted stands nowhere";
 }
 
 TEST_F(EditedVillage, MarkersDecideWhetherTheirObjectsStay) {
