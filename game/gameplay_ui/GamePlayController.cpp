@@ -247,6 +247,8 @@ void GamePlayController::SpawnPlayer(bool firstSpawn, float respawnHealthMult) {
 }
 
 void GamePlayController::SetPlayerDead() {
+    auto dialogs = DialogController::GetInstance();
+    if (dialogs->HasDialog(DialogController::DialogType::LevelComplete)) return;  // with its last step
     HideGameUI(false);
     SetTitleAside();
     Player::instance->RespawnHealth = 0;
@@ -267,7 +269,7 @@ void GamePlayController::SetPlayerDead() {
         if (self && !self->leaving) return self->ComeBackFromDeathMenu();
         TimeController::ResumeTime(reason, true);
     };
-    DialogController::GetInstance()->ShowDeathMenuDialogBox(
+    dialogs->ShowDeathMenuDialogBox(
         Localization::Get("Dialogs/DeathMenu_Title"), Localization::Get("Dialogs/DeathMenu_Message"),
         OfferAfterDeath(), choice([this] { continues++; }), leaveBy(&GamePlayController::RestartStage),
         leaveBy(&GamePlayController::ReturnToBookshelf),

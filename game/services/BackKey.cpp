@@ -11,6 +11,7 @@
 #include "game/appflow/TutorialController.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/gameplay_ui/DialogController.h"
+#include "game/hero/Player.h"
 #include "game/menus/hub/HubEditController.h"
 #include "game/menus/settings/SettingsDialog.h"
 #include "game/progress/HubMissionMenu.h"
@@ -84,6 +85,8 @@ void GameplayBackHandler::HandleBack() {
         HubEditController::Instance()->HideUI();
     } else if (screen->tryingToLoad) {
         Trace("The scene is about to go.");  // the pause menu would outlive it
+    } else if (auto hero = Player::instance; hero && hero->IsDead) {
+        Trace("The hero is dead.");  // its own menu comes, and after that the world goes on
     } else {
         Trace("Pause closed -> ShowPauseMenu()");
         screen->ShowPauseMenu(true, false);

@@ -44,6 +44,11 @@ struct GamePlayControllerTest : DialogsDevice {
         ASSERT_TRUE(dialogs->HasDialog(Type::DeathMenuDialog));
         EXPECT_EQ(Time::Scale(), 0);
     }
+    void PressKey(const char* key) {
+        Input::Feed({Input::Happening::KeyDown, 0, {}, key});
+        Input::Feed({Input::Happening::KeyUp, 0, {}, key});
+        Run(0.1f);
+    }
     void Offer(ContinueState state) {
         auto counted = [this] {
             Note("counted")();
@@ -104,6 +109,19 @@ TEST_F(GamePlayControllerTest, WhatADeathOffersDependsOnThePlace) {
         EXPECT_EQ(Offers("Home"), home) << scene;
         EXPECT_TRUE(Offers("Restart")) << scene;
     }
+}
+
+TEST_F(GamePlayControllerTest, ADyingHeroIsNotPausedAndLosesNoStageThatIsComplete) {
+    Play("Level_2x1");
+    Hero().Hurt(9999, DamageSource::Generic, "");
+    Run(0.5f);
+    PressKey("Escape");
+    EXPECT_FALSE(dialogs->AnyDialogsOpen());
+    dialogs->ShowLevelCompleteDialog();
+    Run(6);
+    EXPECT_FALSE(dialogs->HasDialog(Type::DeathMenuDialog));
+    Press("Continue");
+    EXPECT_FALSE(dialogs->AnyDialogsOpen());
 }
 
 TEST_F(GamePlayControllerTest, InkBuysARevivalAndEverDearerTopUps) {
@@ -177,16 +195,11 @@ TEST_F(GamePlayControllerTest, ADevelopersKeysHurtHealAndCarryTheHero) {
     Vector3 corner = Hero().transform.Position() + Vector3(16, 0, 0);
     keys->monsterSpawn = SceneObject::Create();
     keys->monsterSpawn->transform.SetPosition(corner);
-    auto press = [this](const char* key) {
-        Input::Feed({Input::Happening::KeyDown, 0, {}, key});
-        Input::Feed({Input::Happening::KeyUp, 0, {}, key});
-        Run(0.1f);
-    };
-    press("T");
+    PressKey("T");
     EXPECT_EQ(Hero().health.Get(), Hero().maxHealth.Get() - 5);
-    press("H");
+    PressKey("H");
     EXPECT_TRUE(Hero().IsMaxHealth());
-    press("Keypad 3");
+    PressKey("Keypad 3");
     EXPECT_NEAR(Hero().transform.Position().x, corner.x, 0.5f);
 }
 
