@@ -15,6 +15,7 @@ static SDL_Window* OpenHidden() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     auto* window = SDL_CreateWindow(
         "", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
@@ -107,22 +108,39 @@ Vector2 Device::WindowPoints() const {
     return {float(width), float(height)};
 }
 
+// Without a graphics chip smooth edges would double a frame's cost, and copying it to the window adds a
+// fifth.
+RenderTexture::Surface Device::SurfaceFor(Vector2 screenPixels) const {
+    if (hasGraphicsChip) return RenderTexture::Surface::Smooth;
+    bool fillsWindow = hasDisplay && screenPixels == WindowPixels();
+    return fillsWindow ? RenderTexture::Surface::Window : RenderTexture::Surface::Plain;
+}
+
 void Device::Present(RenderTexture& screen) {
     bool isNew = screen.Paint();
     if (!isNew && shown == screen.CatchUp()) return;
-    shown = screen.CatchUp();
-
+    bool isOnWindow = screen.surface == RenderTexture::Surface::Window;
+    bool isFirst = !std::exchange(hasAppeared, true);
     auto* own = static_cast<SDL_Window*>(window);
-    if (!std::exchange(hasAppeared, true)) {
+    if (isFirst) {
         glFinish();  // the first picture takes its time
         SDL_ShowWindow(own);
-        SDL_GL_SwapWindow(own);  // only by this does the driver learn the window's size
     }
+    // Only by this does the driver learn the window's size.
+    if (isFirst || (isOnWindow && !shown)) SDL_GL_SwapWindow(own);
+    if (!isOnWindow)
+        CopyToWindow(screen);
+    else if (!shown)
+        screen.PaintAgain();
+    SDL_GL_SwapWindow(own);
+    shown = screen.CatchUp();
+}
+
+void Device::CopyToWindow(const RenderTexture& screen) {
     int width = screen.Width(), height = screen.Height();
     Vector2 pixels = WindowPixels();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Bind().frame.name);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Frame());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, width, height, 0, 0, int(pixels.x), int(pixels.y), GL_COLOR_BUFFER_BIT,
                       GL_LINEAR);
-    SDL_GL_SwapWindow(own);
 }

@@ -23,6 +23,7 @@ public:
     int Display() const;  // that the window is on
     int RefreshRate() const;
     Vector2 ScreenPixels() const;  // how many are drawn to fill the window
+    RenderTexture::Surface SurfaceFor(Vector2 screenPixels) const;
     Vector2 WindowPixels() const;
     Vector2 WindowPoints() const;
 
@@ -32,7 +33,9 @@ public:
     bool hasGraphicsChip = false;
 
 private:
-    std::optional<Texture::Edition> shown;
+    void CopyToWindow(const RenderTexture& screen);
+
+    std::optional<Texture::Edition> shown;  // none: the window may have lost it
     bool hasAppeared = false;
     int mostRows = 0;  // 0: as many as the window has
     static inline int current = 0, last = 0;

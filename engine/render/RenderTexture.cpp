@@ -13,8 +13,8 @@ static const ResourceLoader<RenderTexture> TARGETS(
         return target;
     });
 
-RenderTexture::RenderTexture(int width, int height, bool smoothEdges)
-    : Texture(width, height, OnlyOnGraphicsSide()), smoothEdges(smoothEdges) {
+RenderTexture::RenderTexture(int width, int height, Surface surface)
+    : Texture(width, height, OnlyOnGraphicsSide()), surface(surface) {
     filtering = Filtering::Linear;
 }
 
@@ -38,14 +38,18 @@ bool RenderTexture::Paint() {
     if (waiting.empty()) return false;
     auto passes = std::exchange(waiting, {});
     for (RenderPass& pass : passes) pass.CatchUpTextures();
-    bool isThere = graphics && graphics->frame.Lives();
+    bool isThere = surface == Surface::Window || (graphics && graphics->frame.Lives());
     if (isThere && passes.front().background && passes == painted) return false;
 
-    for (const RenderPass& pass : passes) Painter::Get().Paint(pass, *this);
-    graphics->FinishPainting(width, height);
     painted = std::move(passes);
+    PaintAgain();
     changes++;
     return true;
+}
+
+void RenderTexture::PaintAgain() {
+    for (const RenderPass& pass : painted) Painter::Get().Paint(pass, *this);
+    if (graphics) graphics->FinishPainting(width, height);
 }
 
 Texture::Edition RenderTexture::CatchUp() {
@@ -78,13 +82,18 @@ static void MakeFrames(Texture::Graphics& target, int width, int height, GLint s
     addBuffer(target.depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
 }
 
-RenderTexture::Graphics& RenderTexture::Bind() const {
+unsigned RenderTexture::Frame() const {
     constexpr GLint SAMPLES = 4;  // what every device can do
+    if (surface == Surface::Window) return 0;
     if (!graphics || !graphics->frame.Lives())
-        MakeFrames(OnGraphicsSide(), width, height, smoothEdges ? SAMPLES : 0);
-    glBindFramebuffer(GL_FRAMEBUFFER, (smoothEdges ? graphics->multisampled : graphics->frame).name);
+        MakeFrames(OnGraphicsSide(), width, height, surface == Surface::Smooth ? SAMPLES : 0);
+    return graphics->frame.name;
+}
+
+void RenderTexture::Bind() const {
+    GLuint frame = Frame();
+    glBindFramebuffer(GL_FRAMEBUFFER, surface == Surface::Smooth ? graphics->multisampled.name : frame);
     glViewport(0, 0, width, height);
-    return *graphics;
 }
 
 void Texture::Graphics::FinishPainting(int width, int height) {
@@ -96,10 +105,11 @@ void Texture::Graphics::FinishPainting(int width, int height) {
 }
 
 std::shared_ptr<Texture> RenderTexture::Read() {
-    Paint();
+    bool isNew = Paint();
+    if (!isNew && surface == Surface::Window) PaintAgain();  // what was shown may be gone from there
     auto copy = std::make_shared<Texture>(width, height);
     auto& read = copy->EditPixels();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, Bind().frame.name);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, Frame());
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
     for (Color32& pixel : read) {
         unsigned a = pixel.a;

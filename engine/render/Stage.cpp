@@ -80,11 +80,11 @@ void Stage::Submit(Submission submission) {
     submissions.push_back(std::move(submission));
 }
 
-// Smooth edges would double a frame's cost without a graphics chip.
 RenderTexture& Stage::Screen() {
     int width = std::max(int(screenSize.x), 1), height = std::max(int(screenSize.y), 1);
-    if (!screen || screen->Width() != width || screen->Height() != height)
-        screen = std::make_shared<RenderTexture>(width, height, Device::Get().hasGraphicsChip);
+    auto surface = Device::Get().SurfaceFor({float(width), float(height)});
+    if (!screen || screen->Width() != width || screen->Height() != height || screen->surface != surface)
+        screen = std::make_shared<RenderTexture>(width, height, surface);
     return *screen;
 }
 

@@ -74,19 +74,24 @@ protected:
 // Scenes share one by the path of its file, "NAME.target" with width and height.
 class RenderTexture : public Texture {
 public:
-    RenderTexture(int width, int height, bool smoothEdges = true);
+    // The window's own surface can only be looked at, and not be drawn elsewhere.
+    enum class Surface { Smooth, Plain, Window };
+    RenderTexture(int width, int height, Surface surface = Surface::Smooth);
     ~RenderTexture() override;
 
     void Clear(Color color = {0, 0, 0, 0});
     std::shared_ptr<Texture> Read();  // exactly what was drawn: white is 255, 255, 255, 255
 
     void Add(RenderPass pass);
-    bool Paint();  // the passes that wait; gives whether the graphics side had anything to do
+    bool Paint();       // the passes that wait; gives whether the graphics side had anything to do
+    void PaintAgain();  // what it shows already, for a window that has lost it
     Edition CatchUp() override;
-    Graphics& Bind() const;  // makes it the place that the graphics side draws on
+    void Bind() const;       // makes it the place that the graphics side draws on
+    unsigned Frame() const;  // the name of the graphics side for what it shows
+
+    const Surface surface;
 
 private:
-    bool smoothEdges;
     std::vector<RenderPass> waiting, painted;
 };
 

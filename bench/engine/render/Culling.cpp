@@ -12,7 +12,7 @@ static void WalkThroughField(benchmark::State& state, int outOfSight) {
     Loop loop;
     auto camera = SceneObject::Create("camera")->AddComponent<Camera>();
     camera->transform.SetPosition({0, 0, -10});
-    camera->target = std::make_shared<RenderTexture>(1280, 720, false);
+    camera->target = std::make_shared<RenderTexture>(1280, 720, RenderTexture::Surface::Plain);
     auto bush = Sprite::Create(std::make_shared<Texture>(100, 100, Color32(40, 160, 60, 200)));
     for (int i = 0; i < 300 + outOfSight; i++) {
         auto renderer = SceneObject::Create("bush")->AddComponent<SpriteRenderer>();

@@ -1,11 +1,14 @@
 #include <GLES3/gl3.h>
+#include <SDL.h>
 
+#include "bench/Display.h"
 #include "bench/Ratio.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Stage.h"
+#include "engine/render/Window.h"
 #include "engine/terrain/Terrain.h"
 #include "engine/terrain/TerrainMap.h"
 #include "engine/terrain/Theme.h"
@@ -16,34 +19,28 @@ static const Ratio WALK("The same while the camera walks", "WalkingFrame", "Pict
 static const Ratio DECORATION("A frame with ten times the decoration out of sight", "LongWoodFrame",
                               "WoodFrame", 1.2);
 
-static void DrawFrames(benchmark::State& state, Loop& loop, const std::function<void()>& move = {}) {
-    auto drawFrame = [&] {
+// Each frame as the player sees it: drawn and shown.
+static void ShowMeadow(benchmark::State& state, const std::function<void()>& move = {}) {
+    if (!HasDisplay(state)) return;
+    Loop loop;
+    Window::Open({.title = "Meadow", .paced = false});
+    Scenes::Load("Meadow");
+    for (int i = 0; i < 3; i++) loop.Step(0.02f);
+    for (auto _ : state) {
         if (move) move();
         loop.Step(0.02f);
-        Stage::Get().DrawScreen();
-        Stage::Get().Screen().Paint();
-        glFinish();
-    };
-    drawFrame();
-    for (auto _ : state) drawFrame();
+    }
 }
 
-static void LevelFrame(benchmark::State& state) {
-    Loop loop;
-    Scenes::Load("Meadow");
-    DrawFrames(state, loop);
-}
+static void LevelFrame(benchmark::State& state) { ShowMeadow(state); }
 BENCHMARK(LevelFrame)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // Round and round at a hero's pace, past the cottage and over the brook. Each run is one whole round.
 static constexpr int FRAMES_OF_A_ROUND = 240;
 static void WalkingFrame(benchmark::State& state) {
     constexpr float STRIDE = 0.4f;
-    Loop loop;
-    Scenes::Load("Meadow");
-    loop.Step(0.02f);
     float heading = 0;
-    DrawFrames(state, loop, [&] {
+    ShowMeadow(state, [&] {
         heading += 360 * DEGREES_TO_RADIANS / FRAMES_OF_A_ROUND;
         Camera::Main()->transform.Translate(
             TerrainMap::ToWorld(Vector2{std::cos(heading), std::sin(heading)} * STRIDE));
@@ -76,22 +73,39 @@ static GLuint PictureProgram() {
 }
 
 static void PictureFrame(benchmark::State& state) {
+    if (!HasDisplay(state)) return;
     Loop loop;
-    Stage::Get().Screen().Bind();
+    Window::Open({.title = "Picture", .paced = false});
+    loop.Step(0.02f);
     Texture picture(1920, 1080, Color::Green);
     picture.filtering = Filtering::Linear;
     picture.CatchUp();
     picture.OnGraphicsSide();
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    for (GLenum test : {GL_DEPTH_TEST, GL_STENCIL_TEST, GL_BLEND, GL_CULL_FACE}) glDisable(test);
     glUseProgram(PictureProgram());
-    auto drawFrame = [] {
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    auto showFrame = [&] {
+        for (SDL_Event event; SDL_PollEvent(&event);) continue;
         glClear(GL_COLOR_BUFFER_BIT);
         glDrawArrays(GL_TRIANGLES, 0, 3);
+        SDL_GL_SwapWindow(window);
+    };
+    for (int i = 0; i < 3; i++) showFrame();
+    for (auto _ : state) showFrame();
+}
+BENCHMARK(PictureFrame)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void DrawFrames(benchmark::State& state, Loop& loop) {
+    auto drawFrame = [&] {
+        loop.Step(0.02f);
+        Stage::Get().DrawScreen();
+        Stage::Get().Screen().Paint();
         glFinish();
     };
     drawFrame();
     for (auto _ : state) drawFrame();
 }
-BENCHMARK(PictureFrame)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // The same view into a wood that goes on to the right.
 static void DrawWood(benchmark::State& state, size_t columns) {

@@ -12,7 +12,7 @@ static const Ratio STILL("A still screen of 500 controls against a moving one", 
 
 static Ref<Canvas> MakeScreen() {
     auto camera = SceneObject::Create("Camera")->AddComponent<Camera>();
-    camera->target = std::make_shared<RenderTexture>(1280, 720, false);
+    camera->target = std::make_shared<RenderTexture>(1280, 720, RenderTexture::Surface::Plain);
     auto canvas = SceneObject::Create("Canvas")->AddComponent<Canvas>();
     canvas->place = CanvasPlace::Camera;
     canvas->camera = camera;

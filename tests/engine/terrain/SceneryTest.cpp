@@ -132,7 +132,7 @@ struct Uncovered : MeshSource {
 
 TEST_F(Glade, LeavingOutWhatPropsCoverChangesNoPixel) {
     Build(Replace(MAP, "|TTTTTTTTTTTT|", "|TTTT####TTTT|\n|TTTTTTTTTTTT|\n|TTTTTTTTTTTT|"), true);
-    camera->target = std::make_shared<RenderTexture>(640, 360, false);
+    camera->target = std::make_shared<RenderTexture>(640, 360, RenderTexture::Surface::Plain);
     auto uncovered = SceneObject::Create("Uncovered")->AddComponent<Uncovered>();
     uncovered->original = terrain;
     uncovered->object.layer = 1;
