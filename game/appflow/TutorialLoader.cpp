@@ -30,15 +30,11 @@ void TutorialLoader::OnStart() {
 void TutorialLoader::Show() {
     if (!tutorialTemplate) return;
     if (showOnce && PlayerData::Instance().IsTutorialAlreadySeen(tutorialTemplate->Original().name)) return;
-    auto show = [self = Ref<TutorialLoader>(this)] {
+    GamePlayController::OnceNoCutscenePlays(this, [self = Ref<TutorialLoader>(this)] {
         TutorialController::ShowTutorialOnGameScreen(self->tutorialTemplate, [self](auto tutorial) {
             if (self) self->SetupTutorialAndShow(tutorial);
         });
-    };
-    if (auto game = GamePlayController::Instance())
-        game->CutscenePlaying.Is(false).Once(this, show);
-    else
-        show();
+    });
 }
 
 void TutorialLoader::OnTutorialSignClicked() {

@@ -111,6 +111,12 @@ static Stream<float> PlayExitSound(FMODController& sounds) {
 
 bool GamePlayController::IsCutscenePlaying() { return Instance() && Instance()->CutscenePlaying.Get(); }
 
+// Several may wait for the end of one, and the first of them may begin the next.
+void GamePlayController::OnceNoCutscenePlays(Owner owner, std::function<void()> action) {
+    if (!IsCutscenePlaying()) return action();
+    Instance()->CutscenePlaying.Is(false).Once(owner, [=] { OnceNoCutscenePlays(owner, action); });
+}
+
 bool GamePlayController::IsBossLevel() const {
     return Constants::GetActiveSceneType() == SceneType::PlayableBoss;
 }

@@ -48,6 +48,7 @@ public:
 
     Property<bool>& Ready() override { return ready; }
     static bool IsCutscenePlaying();
+    static void OnceNoCutscenePlays(Owner owner, std::function<void()> action);
     bool IsBossLevel() const;
     void OnStart() override;
 

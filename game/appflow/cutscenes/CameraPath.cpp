@@ -45,10 +45,16 @@ void CameraPath::TriggerFlythrough() {
 }
 
 void CameraPath::TriggerFlythroughOnceGamePlayControllerAvailable() {
-    auto game = GamePlayController::Instance();
-    if (!game) return TriggerFlythrough();
-    if (inFlythrough) return;  // or it would wait for its own end, and fly again
-    game->CutscenePlaying.Is(false).Once(this, [this] { StartFlyThrough(); });
+    if (!GamePlayController::Instance()) return TriggerFlythrough();
+    WhenNoneFlies([this] { StartFlyThrough(); });
+}
+
+void CameraPath::WhenNoneFlies(std::function<void()> action) {
+    if (inFlythrough || std::exchange(waitsForOthers, true)) return;
+    GamePlayController::OnceNoCutscenePlays(this, [=, this] {
+        waitsForOthers = false;
+        action();
+    });
 }
 
 void CameraPath::StartFlyThrough() {

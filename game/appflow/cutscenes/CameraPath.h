@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/animation/Tween.h"
@@ -43,6 +44,7 @@ public:
     void OnStart() override;
 
 protected:
+    void WhenNoneFlies(std::function<void()> action);  // never while this one does
     bool IsPastLastPoint() const { return curPathIndex >= int(flythroughPoints.size()); }
     void StopFlying();
 
@@ -56,6 +58,7 @@ private:
 
     int curPathIndex = -1;  // of the point that it flies to
     bool inFlythrough = false;
+    bool waitsForOthers = false;
     bool pointsShifted = false;
     Tween move, turn;
     Subscription controlReturn;

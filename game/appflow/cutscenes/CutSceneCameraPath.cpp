@@ -121,6 +121,10 @@ bool CutSceneCameraPath::NotePlayingInLevelState() {
 }
 
 void CutSceneCameraPath::TriggerFlythrough() {
+    WhenNoneFlies([this] { Play(); });
+}
+
+void CutSceneCameraPath::Play() {
     if (seenInCurrentLoad) return;
     current = this;
     if (!NotePlayingInLevelState()) return Completed();

@@ -38,6 +38,7 @@ public:
     void ForcedCompleted() override;
 
 private:
+    void Play();
     std::string SeenKey() const;
     bool NotePlayingInLevelState();
     void SetToStartUsingAnimation();

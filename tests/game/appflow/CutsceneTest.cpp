@@ -87,6 +87,29 @@ TEST_F(CutsceneTest, OneThatAlwaysShowsFliesTheSameWayEachTime) {
     EXPECT_EQ(completions, 4);
 }
 
+TEST_F(CutsceneTest, SeveralFlyOneAfterAnotherAndEachCanBeSkipped) {
+    ASSERT_TRUE(Spawns());
+    std::vector<Ref<CutSceneCameraPath>> paths;
+    for (float x : {30, 60, -30, 10}) {
+        paths.push_back(Make("Cutscenes/Flythrough", {x, 0, 30}));
+        paths.back()->index = int(paths.size());
+    }
+    paths.back()->SeenCutscene();
+    Run(0.1f);
+    for (auto& path : paths) path->TriggerFlythrough();
+    SceneObject::Create()->AddComponent<TutorialLoader>()->tutorialTemplate =
+        Resources::Load<Template>("Interface/Tutorials/Walking");
+    Run(2);
+    EXPECT_EQ(completions, 0);
+    Run(2);
+    EXPECT_EQ(completions, 1);
+    EXPECT_FALSE(TutorialController::AnyTutorialsOpen());
+    Click("Skip");
+    ASSERT_GE(RunUntil(&TutorialController::AnyTutorialsOpen), 0);
+    EXPECT_EQ(completions, 4);
+    for (auto& path : paths) EXPECT_TRUE(path->CutsceneHasPlayed());
+}
+
 TEST_F(CutsceneTest, OneThatIsStoppedStaysUnseen) {
     ASSERT_TRUE(Spawns());
     auto path = Make("Cutscenes/Flythrough", {30, 0, 30});
