@@ -151,7 +151,8 @@ static void ResetTopRightPanel() {
     auto panel = TopRightPanel();
     if (!panel) return;
     panel->ResetButton();
-    if (panel->sketchbookButton) panel->sketchbookButton->ShowInstant();
+    bool wanted = GamePlayController::Instance()->ShouldShowGameUI();  // not in a flight, which it paused
+    if (panel->sketchbookButton && wanted) panel->sketchbookButton->ShowInstant();
 }
 
 static bool PausesWithSettings(const std::string& scene) {

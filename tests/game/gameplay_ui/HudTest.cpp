@@ -24,6 +24,7 @@
 #include "game/hero/Player.h"
 #include "game/level/DungeonManager.h"
 #include "game/menus/widgets/TextController.h"
+#include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -235,4 +236,11 @@ TEST_F(HudInLevel, PausingStopsTheWorldAndOpensTheMenuOnce) {
     Run(1);
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_FALSE(game->topTitlePanelHidePanel->Hiding());
+
+    game->DoNotShowGameUI(true);  // as in a flight over the stage
+    GameScreen::Instance()->ShowPauseMenu(true, false);
+    Run(1);
+    Press("Go on");
+    Run(1);
+    EXPECT_TRUE(game->sketchbookButton->Hiding());
 }
