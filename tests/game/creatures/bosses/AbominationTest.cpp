@@ -7,7 +7,7 @@
 #include "game/audio/MusicController.h"
 #include "game/creatures/Creature.h"
 #include "game/creatures/CreatureManager.h"
-#include "game/creatures/bosses/hamster/InkBall.h"
+#include "game/creatures/bosses/InkBall.h"
 #include "game/creatures/bosses/slime/AbominationHead.h"
 #include "game/creatures/bosses/slime/AbominationTendrils.h"
 #include "game/gameplay_ui/hud/HealthBar.h"

@@ -7,7 +7,8 @@
 
 class Template;
 
-// What the giant hamster spits: it flies in an arc to where the hero stood, and a ring shows the spot.
+// What the hamster, the slime and the trees spit. It flies in an arc to where the hero stood, and a ring
+// shows the spot.
 class InkBall : public Component {
 public:
     Ref<SceneObject> ring;  // a child that stays on the spot

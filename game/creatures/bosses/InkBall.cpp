@@ -1,4 +1,4 @@
-#include "game/creatures/bosses/hamster/InkBall.h"
+#include "game/creatures/bosses/InkBall.h"
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Reflection.h"
