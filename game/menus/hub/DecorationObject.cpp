@@ -55,18 +55,24 @@ void DecorationButton::OnClick() {
     if (decorationObject) decorationObject->CenterCamera();
 }
 
+// It moves along with the finger that drags the village, but that is no tap.
+void DecorationButton::OnBeginDrag(const PointerEvent& event) { Pointer::PassDragOn(event, object); }
+
 void DecorationButton::OnLateFrame() {
-    constexpr float SMALLEST = 120;  // that a finger can hit
-    constexpr float SNUG = 0.7f;     // a box around a leaning cutout is wider than the cutout
+    constexpr float SMALLEST = 120, MARGIN = 16;  // a finger has to hit it
     auto box = decorationObject ? decorationObject->GetBoundingBox() : std::nullopt;
     if (!box) return;
     auto area = GetComponent<Rectangle>();
-    Vector2 size = box->Size() * SNUG / area->GetCanvas()->ScaleFactor();
+    Vector2 size = box->Size() / area->GetCanvas()->ScaleFactor() + Vector2::One * MARGIN;
     area->SetSize({std::max(size.x, SMALLEST), std::max(size.y, SMALLEST)});
     transform.SetPosition(box->Min() + box->Size() / 2);
 }
 
-void DecorationObject::OnCreate() { ownLook = GetComponent<Cutout>()->sprite; }
+void DecorationObject::OnCreate() {
+    auto cutout = GetComponent<Cutout>();
+    ownLook = cutout ? cutout->sprite : nullptr;
+    if (!ownLook) object.SetActive(false);  // what is drawn takes its size from it
+}
 
 void DecorationObject::OnStart() {
     HubEditController::WhenPresent(this, [this](HubEditController& editor) {
@@ -108,7 +114,7 @@ bool DecorationObject::Clear() {
 // Cut out like the hero, on the spot and as large as what stood there.
 void DecorationObject::ShowDrawing(const Sprite& drawing) {
     auto cut = DrawnPicture::CutOutOfPage(*drawing.texture);
-    if (!cut || !ownLook) return;
+    if (!cut) return;
     Rect whole{0, 0, float(cut->Width()), float(cut->Height())};
     Vector2 room = ownLook->Size();
     float pixelsPerUnit = std::sqrt(whole.width * whole.height / (room.x * room.y));
@@ -121,13 +127,14 @@ void DecorationObject::Show(std::shared_ptr<Sprite> sprite) {
     screenSize = {};  // its frame has another size
 }
 
-static Rect ScreenRectangleOf(const Bounds& bounds, const Camera& camera) {
-    Bounds seen{camera.WorldToScreen(bounds.center), {}};
-    Vector3 low = bounds.Min(), high = bounds.Max();
-    for (float x : {low.x, high.x})
-        for (float y : {low.y, high.y})
-            for (float z : {low.z, high.z}) seen.Encapsulate(Bounds{camera.WorldToScreen({x, y, z}), {}});
-    return Rect::FromCorners(seen.Min().XY(), seen.Max().XY());
+// A cutout faces the camera: a box around its bounds would be much larger than what is seen of it.
+static Rect ScreenRectangleOf(const Cutout& cutout, const Camera& camera) {
+    Vector3 center = cutout.GetBounds().center, scale = cutout.transform.Scale();
+    Vector2 half = cutout.sprite->Size() / 2;
+    Vector3 toCorner =
+        camera.transform.Right() * (half.x * std::abs(scale.x)) + camera.transform.Up() * (half.y * scale.y);
+    return Rect::FromCorners(camera.WorldToScreen(center - toCorner).XY(),
+                             camera.WorldToScreen(center + toCorner).XY());
 }
 
 std::optional<Rect> DecorationObject::GetBoundingBox() {
@@ -139,7 +146,7 @@ std::optional<Rect> DecorationObject::GetBoundingBox() {
     if (camera->transform.Position() == cameraPosition && camera->PixelSize() == screenSize) return {};
     cameraPosition = camera->transform.Position();
     screenSize = camera->PixelSize();
-    return ScreenRectangleOf(GetComponent<Renderer>()->GetBounds(), *camera);
+    return ScreenRectangleOf(*GetComponent<Cutout>(), *camera);
 }
 
 void DecorationObject::CenterCamera() {

@@ -8,6 +8,7 @@
 #include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Stream.h"
+#include "engine/ui/Pointer.h"
 
 class Button;
 class DrawingData;
@@ -32,7 +33,7 @@ public:
 };
 
 // Floats over its place while the village is edited, and opens the list of decorations.
-class DecorationButton : public Component {
+class DecorationButton : public Component, public PointerDrag {
 public:
     Ref<Button> button;  // else the one on this object
 
@@ -46,6 +47,7 @@ public:
 
     void OnStart() override;
     void OnLateFrame() override;
+    void OnBeginDrag(const PointerEvent& event) override;
 
 private:
     void OnClick();

@@ -17,9 +17,9 @@ struct EditedVillage : HeroLevel {
         Open(
             R"({ "at": "Spawn", "Cutout": {}, "ColorItemObject": { "colorType": "Sky", "defaultPalloColor": "Blue" } },
                 { "at": "Spawn", "Cutout": {}, "ColorItemObject": { "colorType": "Sky", "defaultPalloColor": "Blue" } },
-                { "at": "Spawn", "Cutout": {}, "DecorationObject": { "type": "Tree" } },
-                { "at": "Spawn", "Cutout": {}, "DecorationObject": { "type": "NPC" } },
-                { "at": "Spawn", "Cutout": {}, "DecorationObject": { "type": "None" } })");
+                { "at": "Spawn", "Cutout": { "sprite": "Props/Hen" }, "DecorationObject": { "type": "Tree" } },
+                { "at": "Spawn", "Cutout": { "sprite": "Props/Hen" }, "DecorationObject": { "type": "NPC" } },
+                { "at": "Spawn", "Cutout": { "sprite": "Props/Hen" }, "DecorationObject": { "type": "None" } })");
         editor = Resources::Load<Template>("Village/Editor/Editor")
                      ->Instantiate()
                      ->GetComponent<HubEditController>();
