@@ -3,6 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
+#include "engine/ui/Control.h"
 
 // What is made in the middle of a frame is drawn once before it starts.
 void AnimatedElement::OnCreate() {
@@ -31,6 +32,7 @@ void AnimatedElement::Prepare() {
     group = object.GetOrAddComponent<GraphicGroup>();
     area = object.GetOrAddComponent<Rectangle>();
     if (motion.Running()) return;
+    if (auto control = GetComponent<Control>()) control->StopPunch();
     ownScale = transform.LocalScale();
     ownPosition = area->AnchoredPosition();
     ownAlpha = group->alpha;

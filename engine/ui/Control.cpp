@@ -1,6 +1,7 @@
 #include "engine/ui/Control.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/ui/AnimatedElement.h"
 
 void Control::OnCreate() {
     object.GetOrAddComponent<Rectangle>();
@@ -47,6 +48,8 @@ void Control::ShowState(bool atOnce) {
 }
 
 void Control::PlayPunch(const Punch& settings) {
+    auto element = GetComponent<AnimatedElement>();
+    if (element && element->IsMoving()) return;  // it has another size just now than its own
     if (punch.Running())
         punch.Cancel();
     else

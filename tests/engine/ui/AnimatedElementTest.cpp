@@ -126,3 +126,19 @@ TEST_F(AnimatedElementTest, MayStartHidden) {
     Step();
     EXPECT_TRUE(IsSeen());
 }
+
+TEST_F(AnimatedElementTest, AButtonThatComesAndGoesUnderThePointerKeepsItsSize) {
+    auto button = Make<Button>("button", {300, 0, 100, 100});
+    button->enterPunch = std::make_shared<Punch>();
+    auto element = button->object.AddComponent<AnimatedElement>();
+    element->showing.scale = {0.5f, 0.5f, 1};
+    Step();
+    Move({350, 50});
+    Run(0.1f);
+    element->Hide();
+    Run(1);
+    EXPECT_EQ(button->transform.LocalScale(), Vector3::One);
+    element->Show();
+    Run(1);
+    EXPECT_EQ(button->transform.LocalScale(), Vector3::One);
+}
