@@ -26,7 +26,11 @@ static std::optional<Number> Parse(std::string_view text) {
 }
 
 std::optional<long long> ParseInteger(std::string_view text) { return Parse<long long>(text); }
-std::optional<double> ParseNumber(std::string_view text) { return Parse<double>(text); }
+
+std::optional<double> ParseNumber(std::string_view text) {
+    auto number = Parse<double>(text);
+    return number && std::isfinite(*number) ? number : std::nullopt;  // "nan" and "inf" are words
+}
 
 std::string_view Trim(std::string_view text) {
     constexpr std::string_view SPACES = " \t\r\n\v\f";

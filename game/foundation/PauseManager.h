@@ -7,7 +7,7 @@ class PauseManager : public Singleton<PauseManager> {
 public:
     Property<bool> gamePaused{false};
 
-    void PauseGame();  // also closes a sketchbook that lies open
+    void PauseGame();  // also opens the sketchbook, unless something else is open
     void ContinueGame() { gamePaused = false; }
 
     void OnStart() override;

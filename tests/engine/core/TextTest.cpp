@@ -27,3 +27,9 @@ TEST(TextTest, NumbersFollowTheirPattern) {
     for (auto& one : cases) EXPECT_EQ(Format(one.pattern, one.number), one.text) << one.pattern;
     EXPECT_EQ(Format("{0:F2} {1:F2} {2}", "7", 7, "{{0}}"), "7 7.00 {{0}}") << "texts stay as they are";
 }
+
+TEST(TextTest, OnlyNumbersAreNumbers) {
+    EXPECT_EQ(ParseNumber(" -1.5e1 "), -15);
+    for (auto word : {"", "nan", "inf", "-Infinity", "1e999", "1,5", "2 hours"})
+        EXPECT_FALSE(ParseNumber(word)) << word;
+}
