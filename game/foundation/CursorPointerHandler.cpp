@@ -2,14 +2,11 @@
 
 void CursorPointerHandler::Init(const Ref<Control>& newControl) {
     control = newControl;
-    originalScale = transform.LocalScale();
     isPointerOver = false;
 }
 
 void CursorPointerHandler::ReturnScale() {
-    if (!control) return;
-    control->StopPunch();
-    transform.SetLocalScale(originalScale);
+    if (control) control->StopPunch();
 }
 
 void CursorPointerHandler::OnPointerEnter(const PointerEvent&) {

@@ -7,7 +7,7 @@
 class CursorPointerHandler : public Component, public PointerHover, public SelectionListener {
 public:
     void Init(const Ref<Control>& control);
-    void ReturnScale();  // as it was set up, also in the middle of a punch
+    void ReturnScale();  // also in the middle of a punch
 
     void OnPointerEnter(const PointerEvent&) override;
     void OnPointerExit(const PointerEvent&) override { isPointerOver = false; }
@@ -17,6 +17,5 @@ public:
 
 private:
     Ref<Control> control;
-    Vector3 originalScale = Vector3::One;
     bool isPointerOver = false;
 };
