@@ -52,9 +52,9 @@ void Player::Die() {
     blink.Dispose();
     move.Cancel();  // its end would give control to the dead
     if (jetpack) jetpack->Cancel();
-    if (auto game = GamePlayController::Instance()) game->HideGameUI(false);
     if (auto manager = DrawingManager::instance; manager && manager->currentDrawing)
-        manager->CancelCurrentDrawing();
+        manager->CancelCurrentDrawing();  // it brings the display back
+    if (auto game = GamePlayController::Instance()) game->HideGameUI(false);
     if (!PlayerData::Instance().playerDataLoaded) return;
 
     StopMovement();

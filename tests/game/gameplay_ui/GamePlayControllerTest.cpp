@@ -5,10 +5,12 @@
 #include "engine/input/Input.h"
 #include "engine/services/AdNetwork.h"
 #include "game/backend/TitleData.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/gameplay_ui/dialogs/DeathMenuDialog.h"
 #include "game/gameplay_ui/dialogs/PlaygroundManager.h"
 #include "game/hero/Player.h"
 #include "game/playerdata/CurrencyManager.h"
+#include "game/sketchbook/SketchbookButton.h"
 #include "tests/support/DialogsDevice.h"
 
 // A stage with its whole flow, and nothing in it but the hero.
@@ -113,8 +115,11 @@ TEST_F(GamePlayControllerTest, WhatADeathOffersDependsOnThePlace) {
 
 TEST_F(GamePlayControllerTest, ADyingHeroIsNotPausedAndLosesNoStageThatIsComplete) {
     Play("Level_2x1");
+    DrawingManager::instance->StartWorldDrawing(DrawingType::Fire);
+    Run(1);
     Hero().Hurt(9999, DamageSource::Generic, "");
     Run(0.5f);
+    EXPECT_TRUE(GamePlayController::Instance()->sketchbookButton->Hiding());
     PressKey("Escape");
     EXPECT_FALSE(dialogs->AnyDialogsOpen());
     dialogs->ShowLevelCompleteDialog();
