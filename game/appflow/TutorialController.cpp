@@ -10,6 +10,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
+#include "game/appflow/TimeController.h"
 #include "game/appflow/TutorialPage.h"
 #include "game/audio/FMODController.h"
 #include "game/foundation/ChannelLogger.h"
@@ -210,6 +211,7 @@ void TutorialController::End() {
     if (gameTimeScalePrev >= 0) Time::SetScale(std::exchange(gameTimeScalePrev, -1.0f));
     object.SetActive(false);
     ReleaseInstance();  // a listener may open the next tutorial
+    TimeController::ResumeIfOwed("TutorialController:End");
     onCloseAction.Publish(true);
     object.Destroy();
 }

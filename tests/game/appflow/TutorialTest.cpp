@@ -18,7 +18,7 @@ TEST_F(TutorialTest, TheWorldWaitsUntilTheLastPageWasReadAndGoesOnAsItWas) {
     sign->onCloseEvent.Subscribe([&] { events += "closed"; });
     TimeController::SlowTime("test");
     Run(1);
-    TimeController::ResumeTime("test");
+    TimeController::SlowTime("test");
     EXPECT_EQ(Time::Scale(), 0);
     EXPECT_TRUE(Sight::TextShows("How to play"));
     EXPECT_TRUE(Sight::TextShows("Tap the ground"));
@@ -35,6 +35,16 @@ TEST_F(TutorialTest, TheWorldWaitsUntilTheLastPageWasReadAndGoesOnAsItWas) {
     sign->OnTutorialSignClicked();
     Run(0.5f);
     EXPECT_FALSE(TutorialController::Instance());
+}
+
+TEST_F(TutorialTest, TheWorldGoesOnWhenWhoeverStoppedItHasMeanwhileFinished) {
+    TimeController::StopTime("test");
+    TutorialController::ShowTutorialOnGameScreen(walking);
+    Run(1);
+    TimeController::ResumeTime("test");
+    EXPECT_EQ(Time::Scale(), 0);
+    Click("CloseButton");
+    EXPECT_EQ(Time::Scale(), 1);
 }
 
 TEST_F(TutorialTest, OneWithoutPagesClosesItself) {
