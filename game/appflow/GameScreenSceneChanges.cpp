@@ -105,30 +105,21 @@ void GameScreen::StaticLoadSceneWithLoadingScreen(std::string scene) {
     WaitFor([scene] { Instance()->LoadSceneByDefaults(scene); });
 }
 
-static constexpr const char* NEEDED_IN_A_STAGE[] = {
-    "Sounds/", "Material/", "Hero/SpeechBubble", "Interface/Shield",
-    // The hero is built anew after a death.
-    "Prefabs/Distortion", "Shaders/Hero", "Shaders/BlackLine",
-    // What the pencils draw.
-    "Shaders/Pencils/", "Prefabs/PencilEffect", "Prefabs/IceCube", "Prefabs/IceSteam",
-    "Prefabs/SteamParticles",
-    // The finds, as they are counted at the end.
-    "ProgressTypeDefault_ColorBuddy", "ProgressTypeDefault_HeartCrystal", "ProgressTypeDefault_Treasure"};
-
-// The work is done during the waits of the change.
+// What the scene's own file does not name. The work is done during the waits of the change.
 static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs) {
     std::vector<std::string> namedByCode;
-    if (dialogs) namedByCode = {dialogs->loadingTemplate, dialogs->levelTemplate};
+    auto add = [&](std::initializer_list<std::string> paths) {
+        namedByCode.insert(namedByCode.end(), paths);
+    };
+    add({"Enhancement/"});  // for the sketchbook
+    if (dialogs) add({dialogs->loadingTemplate, dialogs->levelTemplate});
     if (scene != Constants::Scene_Intro)
-        namedByCode.insert(namedByCode.end(),
-                           {"scenes/GameScreen", "Prefabs/VORK2ResourceManager", "RararadiProDraws"});
-    for (auto& file : Resources::List("Enhancement"))  // the catalog names them, for the sketchbook
-        namedByCode.push_back(
-            Format(Constants::FileLocation_EnhancementImageDefault, file.substr(0, file.find('.'))));
+        add({"scenes/GameScreen", "Prefabs/VORK2ResourceManager", "RararadiProDraws"});
     if (dialogs && scene.starts_with("Level_")) {
-        namedByCode.insert(namedByCode.end(), {dialogs->levelCompleteTemplate, dialogs->levelCompleteSprite,
-                                               dialogs->deathMenuTemplate});
-        namedByCode.insert(namedByCode.end(), std::begin(NEEDED_IN_A_STAGE), std::end(NEEDED_IN_A_STAGE));
+        add({"Prefabs/", "Shaders/", "Shaders/Pencils/", "Material/", "Sounds/"});
+        add({dialogs->levelCompleteTemplate, dialogs->levelCompleteSprite, dialogs->deathMenuTemplate});
+        add({"ProgressTypeDefault_ColorBuddy", "ProgressTypeDefault_HeartCrystal",
+             "ProgressTypeDefault_Treasure"});  // the finds, as they are counted at the end
     }
     HostedBackend::Get();  // hears of the first achievement, and reads its tables when first asked for
     Preload::Begin(scene, namedByCode);
