@@ -15,7 +15,8 @@ public:
         int ends[2];
         if (pipe(ends)) return;
         std::string answer = std::to_string(ends[1]);
-        const char* words[] = {"Xvfb", "-displayfd", answer.c_str(), "-screen", "0", "1600x1000x24", nullptr};
+        const char* words[] = {"Xvfb", "-displayfd",   answer.c_str(), "-screen",
+                               "0",    "1600x1000x24", "-noreset",     nullptr};
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_addclose(&actions, ends[0]);

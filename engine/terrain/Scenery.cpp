@@ -210,7 +210,7 @@ void Scenery::AddProps(const std::vector<Prop>& props) {
 // The bare page around the painting: rings, so that the middle of the screen costs nothing. The dry strokes
 // stay in the outer one, and the inner one needs no paper.
 void Scenery::MakeMargins() {
-    constexpr float PALE_FROM = 0.08f, DRY_FROM = 0.56f, CORNER = 2;
+    constexpr float PALE_FROM = 0.16f, DRY_FROM = 0.56f, CORNER = 2;
     margins.push_back({MarginRing(DRY_FROM, CORNER), {}, NewMaterial("Margin", Margin)});
     margins.push_back({MarginRing(PALE_FROM, DRY_FROM), {}, NewMaterial("InnerMargin", Margin)});
     for (PlacedMesh& margin : margins) margin.material->Set("_Page", theme.Paint("page"));

@@ -24,6 +24,7 @@ static void ShowMeadow(benchmark::State& state, const std::function<void()>& mov
     if (!HasDisplay(state)) return;
     Loop loop;
     Window::Open({.title = "Meadow", .paced = false});
+    if (!Window::HasDisplay()) return state.SkipWithError("the display is gone");
     Scenes::Load("Meadow");
     for (int i = 0; i < 3; i++) loop.Step(0.02f);
     for (auto _ : state) {
