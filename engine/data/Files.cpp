@@ -13,6 +13,7 @@
 #include <condition_variable>
 #include <cstdlib>
 #include <cstring>
+#include <deque>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -22,7 +23,6 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/Workers.h"
 
 namespace fs = std::filesystem;
 
@@ -225,17 +225,39 @@ static bool WriteAll(int file, std::string_view content, Disk disk) {
     return true;
 }
 
-static bool WriteAndRename(const std::string& name, std::string_view content, Disk disk) {
-    std::string unfinished = name + std::string(UNFINISHED);
-    unlink(unfinished.c_str());
-    int file = open(unfinished.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+static std::string UnfinishedOf(const std::string& name) { return name + std::string(UNFINISHED); }
+
+static void DropUnfinished(const std::string& name) {
+    int problem = errno;
+    unlink(UnfinishedOf(name).c_str());
+    errno = problem;
+}
+
+static bool WriteUnfinished(const std::string& name, std::string_view content, Disk disk) {
+    DropUnfinished(name);
+    int file = open(UnfinishedOf(name).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (file < 0) return false;
     bool whole = WriteAll(file, content, disk);
-    whole = close(file) == 0 && whole && rename(unfinished.c_str(), name.c_str()) == 0;
-    int problem = errno;
-    if (!whole) unlink(unfinished.c_str());
-    errno = problem;
+    whole = close(file) == 0 && whole;
+    if (!whole) DropUnfinished(name);
     return whole;
+}
+
+static bool RenameFinished(const std::string& name) {
+    bool renamed = rename(UnfinishedOf(name).c_str(), name.c_str()) == 0;
+    if (!renamed) DropUnfinished(name);
+    return renamed;
+}
+
+static bool WriteAndRename(const std::string& name, std::string_view content, Disk disk) {
+    return WriteUnfinished(name, content, disk) && RenameFinished(name);
+}
+
+static std::string FolderOf(const std::string& name) { return name.substr(0, name.rfind('/')); }
+
+static void MakeFolderOf(const std::string& name) {
+    std::error_code ignored;
+    fs::create_directories(FolderOf(name), ignored);
 }
 
 // So that the new name, too, is still there after the power has failed.
@@ -248,15 +270,13 @@ static void KeepNames(const std::string& folder) {
 
 static bool WriteWhole(std::string_view path, std::string_view content, Disk disk) {
     std::string name = Reach(path);
-    std::string folder = name.substr(0, name.rfind('/'));
-    std::error_code ignored;
-    fs::create_directories(folder, ignored);
+    MakeFolderOf(name);
     bool mayReplace = !unreadFiles.contains(name) || !IsNameTaken(name) || RenameAside(name);
     if (!mayReplace || !WriteAndRename(name, content, disk)) {
         LOG_ERROR("{0} cannot be written: {1}", name, std::strerror(errno));
         return false;
     }
-    if (disk == Disk::Wait) KeepNames(folder);
+    if (disk == Disk::Wait) KeepNames(FolderOf(name));
     return true;
 }
 
@@ -291,8 +311,7 @@ bool Files::WriteQuickly(std::string_view path, std::string_view content) {
 
 bool Files::Append(std::string_view path, std::string_view line) {
     std::string name = Reach(path);
-    std::error_code ignored;
-    fs::create_directories(name.substr(0, name.rfind('/')), ignored);
+    MakeFolderOf(name);
     int file = open(name.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
     if (file < 0) return false;
     std::string whole = std::string(line) + "\n";
@@ -302,154 +321,183 @@ bool Files::Append(std::string_view path, std::string_view line) {
 
 static std::string SpareOf(std::string_view path) { return std::string(path).append(SPARE); }
 
-namespace {
-// Takes spare copies to the disk on a thread that lives while there are any. Of each file only the latest
-// content waits.
-class SpareWriter {
-public:
-    ~SpareWriter() { Wait(); }
+using NewContents = std::map<std::string, std::string>;  // by whole name
 
-    void Add(const std::string& name, std::string_view content) {
+namespace {
+// Writes beside the frames: saves in the order in which they came, and spare copies when there is nothing
+// else to do. Who cannot wait for its turn does the work himself.
+class BackgroundWriter {
+public:
+    static BackgroundWriter& Get() {
+        static BackgroundWriter writer;
+        return writer;
+    }
+    BackgroundWriter() {
+        pthread_atfork([] { Get().EndThread(); }, nullptr, nullptr);  // a child would not have it
+    }
+    ~BackgroundWriter() { EndThread(); }
+
+    void AddSave(NewContents files) {
         std::lock_guard lock(mutex);
-        waiting[name] = content;
-        if (working) return;
-        if (thread.joinable()) thread.join();
-        hurried = false;
-        thread = std::thread([this] { Work(); });
-        working = true;
+        saves.push_back(std::move(files));
+        WakeThread();
     }
 
-    // Whether one is still to come for this file, or in this folder.
-    bool Owes(const std::string& name) {
+    // Of each file only the latest content waits.
+    void AddSpareOf(const std::string& name, std::string_view content) {
+        std::lock_guard lock(mutex);
+        spares[SpareOf(name)] = content;
+        WakeThread();
+    }
+
+    void FinishSaves() {
+        while (WriteSave()) {
+        }
+    }
+
+    void FinishSpares() {
+        while (WriteSpare()) {
+        }
+    }
+
+    // Whether a spare is still to come for this file, or in this folder.
+    bool OwesSpare(const std::string& name) {
         auto belongs = [&](const std::string& spare) {
             return spare == SpareOf(name) || IsInside(spare, name);
         };
         std::lock_guard lock(mutex);
-        return belongs(writing) ||
-               std::ranges::any_of(waiting, [&](auto& one) { return belongs(one.first); });
+        return belongs(beingSpared) ||
+               std::ranges::any_of(spares, [&](auto& one) { return belongs(one.first); });
     }
 
-    void Wait() {
+    std::atomic<int> refusal = 0;  // as errno has it
+
+private:
+    void WakeThread() {
+        if (!thread.joinable()) thread = std::jthread([this](std::stop_token stop) { Work(stop); });
+        added.notify_one();
+    }
+
+    void EndThread() {
         if (!thread.joinable()) return;
-        {
-            std::lock_guard lock(mutex);
-            hurried = true;
-        }
-        hurry.notify_one();
+        thread.request_stop();
         thread.join();
     }
 
-private:
-    void Work() {
+    void Work(std::stop_token stop) {
+        constexpr auto QUIET = std::chrono::milliseconds(250);
+        auto hasSaves = [this] { return !saves.empty(); };
         std::unique_lock lock(mutex);
-        while (!waiting.empty()) {
-            // The frame's other saves go first: they would have to wait for the disk along with this one.
-            hurry.wait_for(lock, std::chrono::milliseconds(250), [this] { return hurried; });
-            auto spare = waiting.extract(waiting.begin());
-            const std::string& name = spare.key();
-            writing = name;
+        while (added.wait(lock, stop, [this] { return !saves.empty() || !spares.empty(); })) {
+            // The frame's other saves go first: they would have to wait for the disk along with a spare.
+            bool isQuiet = !added.wait_for(lock, stop, QUIET, hasSaves);
             lock.unlock();
-            // After a failure the spare before stays.
-            if (WriteAndRename(name, spare.mapped(), Disk::Wait)) KeepNames(name.substr(0, name.rfind('/')));
+            isQuiet ? WriteSpare() : WriteSave();
             lock.lock();
-            writing.clear();
         }
-        working = false;
     }
 
-    std::mutex mutex;
-    std::map<std::string, std::string> waiting;
-    std::string writing;
-    std::condition_variable hurry;
-    bool working = false, hurried = false;
-    std::thread thread;
-};
-
-using NewContents = std::map<std::string, std::string>;  // by whole name
-
-// All that is written beside the frames. The frame's thread changes no file while a save is under way.
-struct Background {
-    static Background& Get() {
-        static Background background;
-        return background;
-    }
-    Background() {
-        pthread_atfork([] { Get().EndThreads(); }, nullptr, nullptr);  // a child would have none of them
-    }
-    ~Background() { EndThreads(); }
-
-    void HandOver() {
-        if (collected.empty()) return;
-        if (!saver) saver.emplace(1);
-        saver->Add([this, files = std::exchange(collected, {})] { SaveTogether(files); });
+    // Both are false when none is left, also none that another thread has begun.
+    bool WriteSave() {
+        std::lock_guard inOrder(saving);
+        std::unique_lock lock(mutex);
+        if (saves.empty()) return false;
+        NewContents files = std::move(saves.front());
+        saves.pop_front();
+        lock.unlock();
+        SaveTogether(files);
+        return true;
     }
 
+    bool WriteSpare() {
+        std::lock_guard inOrder(sparing);
+        std::unique_lock lock(mutex);
+        if (spares.empty()) return false;
+        auto spare = spares.extract(spares.begin());
+        beingSpared = spare.key();
+        lock.unlock();
+        // After a failure the spare before stays.
+        if (WriteAndRename(spare.key(), spare.mapped(), Disk::Wait)) KeepNames(FolderOf(spare.key()));
+        lock.lock();
+        beingSpared.clear();
+        return true;
+    }
+
+    // What the disk refuses, it refuses before any of them has changed.
     void SaveTogether(const NewContents& files) {
+        for (auto& [name, content] : files) {
+            MakeFolderOf(name);
+            if (WriteUnfinished(name, content, Disk::GoOn)) continue;
+            refusal = errno ? errno : EIO;
+            for (auto& file : files) DropUnfinished(file.first);
+            return;
+        }
         FormerContents former;
         if (files.size() > 1)
-            for (auto& [name, content] : files) NoteFormerContent(name, former);
+            for (auto& file : files) NoteFormerContent(file.first, former);
         if (!former.empty()) WriteUndoFile(former);
         for (auto& [name, content] : files) {
-            std::error_code ignored;
-            fs::create_directories(name.substr(0, name.rfind('/')), ignored);
-            if (WriteAndRename(name, content, Disk::GoOn))
-                spares.Add(SpareOf(name), content);
+            if (RenameFinished(name))
+                AddSpareOf(name, content);
             else
-                refusal = errno ? errno : EIO;
+                refusal = errno;
         }
         if (!former.empty()) unlink(UndoFileName().c_str());
     }
 
-    void EndThreads() {
-        if (saver) saver->Wait();
-        saver.reset();
-        spares.Wait();
-    }
-
-    NewContents collected;              // until the end of a Together
-    std::set<std::string> unconfirmed;  // asked for since the last wait
-    std::atomic<int> refusal = 0;       // as errno has it
-    SpareWriter spares;
-    std::optional<Workers> saver;
+    std::mutex mutex;            // of what waits
+    std::mutex saving, sparing;  // whoever writes one holds it
+    std::deque<NewContents> saves;
+    NewContents spares;
+    std::string beingSpared;
+    std::condition_variable_any added;
+    std::jthread thread;
 };
 }  // namespace
 
+// The frame's thread changes no file while a save is under way.
+static NewContents collected;              // until the end of a Together
+static std::set<std::string> unconfirmed;  // asked for in the background since the last wait
+
+static void HandOver() {
+    if (!collected.empty()) BackgroundWriter::Get().AddSave(std::exchange(collected, {}));
+}
+
 void Files::SaveInBackground(std::string_view path, std::string_view content) {
-    auto& background = Background::Get();
     std::string name = Join(Folder(), path);
-    background.collected[name] = content;
-    background.unconfirmed.insert(name);
+    collected[name] = content;
+    unconfirmed.insert(name);
     if (unreadFiles.contains(name)) WaitForSaves();  // it has to be set aside first
-    if (!savedTogether) background.HandOver();
+    if (!savedTogether) HandOver();
 }
 
 void Files::WaitForSaves() {
-    auto& background = Background::Get();
-    if (background.saver) background.saver->Wait();
-    background.unconfirmed.clear();
-    for (auto& [name, content] : std::exchange(background.collected, {}))
-        if (!Save(name, content)) background.refusal = EIO;
+    auto& writer = BackgroundWriter::Get();
+    writer.FinishSaves();
+    unconfirmed.clear();
+    for (auto& [name, content] : std::exchange(collected, {}))
+        if (!Save(name, content)) writer.refusal = EIO;
 }
 
 static void WaitForSavesIn(const std::string& name) {
     auto belongs = [&](const std::string& saved) { return IsInside(saved, name); };
-    if (std::ranges::any_of(Background::Get().unconfirmed, belongs)) Files::WaitForSaves();
+    if (std::ranges::any_of(unconfirmed, belongs)) Files::WaitForSaves();
 }
 
 bool Files::TakeRefusal() {
-    int problem = Background::Get().refusal.exchange(0);
+    int problem = BackgroundWriter::Get().refusal.exchange(0);
     if (problem) LOG_ERROR("A save in {0} cannot be written: {1}", dataFolder, std::strerror(problem));
     return problem != 0;
 }
 
 void Files::WaitForSpares() {
     WaitForSaves();
-    Background::Get().spares.Wait();
+    BackgroundWriter::Get().FinishSpares();
 }
 
 bool Files::Save(std::string_view path, std::string_view content) {
     if (!WriteQuickly(path, content)) return false;
-    Background::Get().spares.Add(SpareOf(Reach(path)), content);
+    BackgroundWriter::Get().AddSpareOf(Reach(path), content);
     return true;
 }
 
@@ -480,7 +528,7 @@ void Files::Together(const std::function<void()>& work) {
                 unlink(UndoFileName().c_str());
             }
             savedTogether.reset();
-            Background::Get().HandOver();
+            HandOver();
         }
     } finished;
     work();
@@ -525,10 +573,9 @@ static void UndoUnfinishedSaves() {
 bool Files::Move(std::string_view from, std::string_view to) {
     WaitForSpares();
     std::string source = Join(Folder(), from), target = Join(Folder(), to);
-    std::error_code ignored;
     auto move = [&](const std::string& old, const std::string& name) {
         if (!IsNameTaken(old)) return true;
-        fs::create_directories(name.substr(0, name.rfind('/')), ignored);
+        MakeFolderOf(name);
         if (IsNameTaken(name) && !RenameAside(name)) return false;
         return rename(old.c_str(), name.c_str()) == 0;
     };
@@ -539,7 +586,7 @@ bool Files::Move(std::string_view from, std::string_view to) {
 bool Files::Delete(std::string_view path) {
     std::string name = ReachToRead(path);
     if (name == Folder()) return false;
-    if (Background::Get().spares.Owes(name)) WaitForSpares();
+    if (BackgroundWriter::Get().OwesSpare(name)) WaitForSpares();
     if (!IsNameTaken(name) && !IsNameTaken(SpareOf(name))) return false;
     WaitForSaves();
     unlink(SpareOf(name).c_str());

@@ -36,8 +36,9 @@ std::optional<std::string> ReadOrSetAside(std::string_view path);
 // Offers the saved file. When that is missing or not accepted, it is set aside and the spare takes its place.
 // False when neither was accepted.
 bool Load(std::string_view path, const std::function<bool(std::string_view content)>& accept);
-// The same for who cannot wait: another thread writes it at once, or at the end of a Together. Who reads that
-// file or changes any lets it finish first, so that all happens in the order in which it was asked for.
+// The same for who cannot wait: another thread writes it at once, or at the end of a Together, of which the
+// disk then takes all or nothing. Who reads that file or changes any lets it finish first, so that all
+// happens in the order in which it was asked for.
 void SaveInBackground(std::string_view path, std::string_view content);
 void WaitForSaves();
 bool TakeRefusal();    // whether the disk has refused a save in the background since this was last asked

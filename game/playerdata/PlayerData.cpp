@@ -180,7 +180,7 @@ void PlayerData::SavePlayerData() {
 }
 
 void PlayerData::SaveTogether(const std::function<void()>& deal) {
-    Files::Together([&] {
+    FileService::Instance().WriteInBackground([&] {
         deal();
         PlayerTitleData::Instance().SavePlayerTitleData(false);
     });
@@ -195,8 +195,10 @@ void PlayerData::SaveAgainLater() {
     if (saveRetry) return;
     saveRetry = After(SECONDS_TO_NEXT_TRY, ClockKind::Real).Subscribe([this](int) {
         saveRetry.Dispose();
-        SavePlayerData();
-        currencyManager->Save();
+        SaveTogether([this] {
+            SavePlayerData();
+            currencyManager->Save();
+        });
         Settings::Save();
     });
 }
@@ -204,13 +206,13 @@ void PlayerData::SaveAgainLater() {
 bool PlayerData::SaveWhatWasRefused() {
     Files::WaitForSaves();
     RetryRefusedSaves();
+    Settings::Save();
     if (!saveRetry) return true;
     saveRetry.Dispose();
     Files::Together([this] {
         GetDataLoader().SavePlayer();
         currencyManager->Save();
     });
-    Settings::Save();
     return !saveRetry;
 }
 

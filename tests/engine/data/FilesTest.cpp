@@ -223,15 +223,17 @@ TEST(Files, SavesInTheBackgroundKeepTheirPlaceAmongAllElse) {
 
 TEST(Files, ARefusalInTheBackgroundIsToldOnce) {
     ExpectedErrors expected{"cannot be written"};
-    ASSERT_TRUE(Files::Save("refused", "1"));
+    ASSERT_TRUE(Files::Save("price", "1"));
     {
-        FullDisk full;
-        Files::SaveInBackground("refused", "2");
-        Files::WaitForSaves();
+        FullDisk full(10);
+        Files::Together([] {
+            Files::SaveInBackground("price", "2");
+            Files::SaveInBackground("thing", "larger than the disk");
+        });
     }
     EXPECT_TRUE(Files::TakeRefusal());
     EXPECT_FALSE(Files::TakeRefusal());
-    EXPECT_EQ(LoadNumber("refused"), "1");
+    EXPECT_EQ(LoadNumber("price"), "1") << "what belongs together is refused together";
 }
 
 TEST(Files, SavedTogetherInTheBackgroundSurviveAKillAllOrNone) {

@@ -210,6 +210,21 @@ TEST_F(Items, WhatAFullDiskRefusedIsSavedLater) {
     EXPECT_EQ(Player().CurrentStage(), "Level_1x3");
 }
 
+// There is room for the small file with the balances, but not for the one with the items.
+TEST_F(Items, NobodyPaysForWhatTheDiskRefuses) {
+    ExpectedErrors expected{"cannot be written"};
+    Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK);
+    {
+        FullDisk full(100);
+        Player().SaveTogether([] {
+            Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
+            Player().SavePlayerData();
+            Player().currencyManager->SubstractVirtualCurrency(7, CurrencyType::IK);
+        });
+    }
+    EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 7);
+}
+
 TEST_F(Items, AFindThatTheDiskRefusedInTheBackgroundIsSavedLater) {
     ExpectedErrors expected{"cannot be written"};
     Run(5);
