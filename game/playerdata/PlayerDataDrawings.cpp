@@ -205,6 +205,8 @@ bool PlayerData::SaveCopyDrawing(const std::shared_ptr<DrawingData>& drawing) {
 bool PlayerData::SaveSelectedDrawing(SketchbookDrawingType type,
                                      const std::shared_ptr<DrawingData>& drawing) {
     if (type == SketchbookDrawingType::None) return false;
+    int own = drawing->instanceReference ? GetDrawingIndex(drawing) : -1;
+    if (own >= 0) return SaveDrawing(drawing, own);  // another may have been selected meanwhile
     return SaveDrawing(drawing, selected && selected->contains(type) ? selected->at(type) : 0);
 }
 
@@ -224,7 +226,7 @@ bool PlayerData::SaveDrawing(const std::shared_ptr<DrawingData>& drawing, int in
                                             : purchaseManager->GiveItemToPlayer(drawing);
     if (!saved) list[index] = before;
     if (saved && before->instanceReference && before->pngFileName != drawing->pngFileName)
-        before->DeletePicture();
+        before->DeletePicture(before->pngFileName);
     return saved;
 }
 

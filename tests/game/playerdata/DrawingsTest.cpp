@@ -75,6 +75,24 @@ TEST_F(Sketchbook, WhenTheSelectedDrawingGoesItsNeighbourFollows) {
     EXPECT_EQ(Selected(Type::Portal_Key), "portalkey");
 }
 
+TEST_F(Sketchbook, ADrawingIsSavedInItsOwnPlace) {
+    auto a = Keep("A", 10), b = Keep("B", 20);
+    player.SelectDrawing(a);
+    auto repainted = DrawingData::Copy(*b);
+    repainted->instanceReference = b->instanceReference;
+    EXPECT_TRUE(player.SaveSelectedDrawing(Type::Sword, repainted));
+    EXPECT_EQ(player.HowManySketchbookDrawings(Type::Sword), 2);
+    EXPECT_EQ(Selected(), "A");
+
+    ASSERT_TRUE(Files::Delete("SketchbookDrawings/" + a->pngFileName));
+    auto inItsPlace = std::make_shared<DrawingData>();
+    inItsPlace->type = DrawingType::Sword;
+    inItsPlace->name = "New";
+    ASSERT_TRUE(inItsPlace->SavePNGFile(Picture(30)));
+    EXPECT_TRUE(player.SaveSelectedDrawing(Type::Sword, inItsPlace));
+    EXPECT_EQ(inItsPlace->GetPNGByte(), Picture(30)) << "the lost picture took the new one along";
+}
+
 TEST_F(Sketchbook, OnlyHeroesAreAnnounced) {
     int announced = 0;
     player.playerDataNewRararadiSelected.AsStream().Skip(1).Subscribe([&](bool) { announced++; });
