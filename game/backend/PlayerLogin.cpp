@@ -74,8 +74,7 @@ void PlayerLogin::SetupLoginSubscriptions() {
 void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     if (!TakeOverFiles(result)) {
         HostedBackend::Get().Logout();
-        ServiceError error{ServiceErrorCode::UnknownError,
-                           "The files of the present player cannot be put away"};
+        ServiceError error{ServiceErrorCode::UnknownError, "The players' files cannot be moved"};
         auto retry = [] { PlayFabWrapper::Instance().DefaultLogin(); };
         return PlayFabWrapper::AddToEventStream(
             std::make_shared<const LoginEvent>(Failure{error, retry, true}));
@@ -109,11 +108,11 @@ void PlayerLogin::FinishAccountChange() {
     Settings::Save();
 }
 
-void PlayerLogin::ChangeAccount() {
+bool PlayerLogin::ChangeAccount() {
     lastLoginResult = nullptr;
     possessions.Stop();
     Settings::SetInteger(SETTING_CHANGING_ACCOUNT, 1);
-    Settings::Save();
+    return Settings::Save();
 }
 
 // Also one whose first login was cut short.
@@ -127,19 +126,22 @@ static bool IsNewAccount(const LoginResult& login) {
 bool PlayerLogin::TakeOverFiles(const LoginResult& result) {
     std::string owner = Settings::GetText(SETTING_FILES_OF);
     if (owner != result.PlayFabId) possessions.Stop();
-    if (owner == result.PlayFabId || IsNewAccount(result)) {
+    bool gameStays = owner == result.PlayFabId || IsNewAccount(result);
+    if (gameStays) {
         playerData.GetDataLoader();  // chosen before this login counts: the game goes on as it began
     } else {
-        ChangeAccount();
-        if (!playerData.ChangePlayer(owner.empty() ? NOBODY : owner, result.PlayFabId)) return false;
+        if (!ChangeAccount() || !playerData.PutFilesAway(owner.empty() ? NOBODY : owner)) return false;
         PlayerTitleData::Instance().TotalClearPlayerTitleData();
         PlayerTitleData::Instance().dataLoaded = false;
         Settings::SetInteger(LoadPlayerFromDisk::HAS_PRO_DRAWS,
                              1);  // the account brings those that it has kept
     }
     Settings::SetText(SETTING_FILES_OF, result.PlayFabId);
-    Settings::Save();
-    return true;
+    if (!Settings::Save() && !gameStays) {
+        Settings::SetText(SETTING_FILES_OF, owner);  // as on the disk
+        return false;
+    }
+    return playerData.BringFilesBack(result.PlayFabId);
 }
 
 void PlayerLogin::SetupSteamFirstTimeReward() {

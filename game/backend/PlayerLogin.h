@@ -27,7 +27,7 @@ public:
     bool HasAccount() const;  // since the first login on this device
 
     // This device now belongs to another account. Until the next login nothing is sent in the old one's name.
-    void ChangeAccount();
+    bool ChangeAccount();            // false when the disk does not take note of it
     void FinishAccountChange();      // once the account's game is on this device
     bool IsChangingAccount() const;  // also after the game was quit meanwhile
 

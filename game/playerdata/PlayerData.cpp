@@ -223,10 +223,15 @@ void PlayerData::StartLogin(LoginIdentityProvider type, const LoginRequest& requ
 const LoginResult* PlayerData::LastLoginResult() const { return playerLogin->lastLoginResult.get(); }
 void PlayerData::Destroy() { playerLogin->Destroy(); }
 
-// One device, several players.
+// One device, several players. The files of those who are away lie in a folder each. They are only renamed,
+// which needs no room on the disk.
+
+static std::string FolderOf(const std::string& accountId) {
+    return "Players/" + DrawingData::GetValidFilename(accountId) + "/";
+}
 
 // The inventory last: it tells which records are the player's.
-static bool PutPlayerAway(const ItemInstances& items, const std::string& folder) {
+static std::vector<std::string> FilesOfPlayer(const ItemInstances& items) {
     std::vector<std::string> files;
     for (auto& item : items)
         if (auto record = DrawingItemInstance::RecordFile(*item); !record.empty()) files.push_back(record);
@@ -236,42 +241,48 @@ static bool PutPlayerAway(const ItemInstances& items, const std::string& folder)
                   FileService::File_JSON_VirtualCurrencies, FileService::File_JSON_ProfileInfo,
                   FileService::File_JSON_Friends, FileService::File_JSON_CustomData,
                   FileService::File_JSON_Inventory});
-    return std::ranges::all_of(files, [&](auto& file) { return Files::Move(file, folder + file); });
+    return files;
 }
 
-static bool BringPlayerBack(const std::string& folder) {
-    return std::ranges::all_of(Files::List(folder),
-                               [&](auto& file) { return Files::Move(folder + file, file); });
+bool PlayerData::BringFilesBack(const std::string& accountId) {
+    std::string folder = FolderOf(accountId);
+    return std::ranges::all_of(Files::List(folder), [&](auto& file) {
+        return Files::Exists(file) || Files::Move(folder + file, file);
+    });
 }
 
-// Files are only renamed, which needs no room on the disk. After a kill the same call finishes the work: a
-// mark tells that what lies here is no longer the old player's.
-bool PlayerData::ChangePlayer(const std::string& oldAccountId, const std::string& newAccountId) {
-    std::string away = "Players/" + DrawingData::GetValidFilename(oldAccountId);
-    std::string back = "Players/" + DrawingData::GetValidFilename(newAccountId);
-    if (Files::Read(away + ".left") != newAccountId) {
-        auto& files = GetDataLoader();
-        if (!files.playerInventory())
-            files.SetInventory();
-        else if (!SaveWhatWasRefused() || !files.SavePlayer())
-            return false;
-        if (!PutPlayerAway(GetInventoryItems(""), away + "/")) return false;
-        if (!Files::Write(away + ".left", newAccountId)) return false;
+bool PlayerData::PutFilesAway(const std::string& accountId) {
+    if (!BringFilesBack(accountId)) return false;  // the game may have been killed in the middle of this
+    auto& from = GetDataLoader();
+    if (!from.playerInventory())
+        from.SetInventory();
+    else if (!SaveWhatWasRefused() || !from.SavePlayer())
+        return false;
+
+    std::string folder = FolderOf(accountId);
+    for (auto& file : FilesOfPlayer(GetInventoryItems(""))) {
+        if (Files::Move(file, folder + file)) continue;
+        if (!BringFilesBack(accountId)) LOG_ERROR("Some files of {0} are still in {1}", accountId, folder);
+        return false;
     }
-    if (!BringPlayerBack(back + "/")) return false;
-    Files::Delete(back + ".left");
+    ForgetPlayer();
+    return true;
+}
 
+void PlayerData::ForgetPlayer() {
     for (auto& [type, list] : sketchbookDrawings) list.clear();
     for (auto& [type, state] : pencils) state = LoadoutState::None;
     for (auto& [type, state] : tools) state = LoadoutState::None;
     selected.reset();
     currentStage.clear();
     currentTool.reset();
+    CollectDrawings.clear();
     currencyManager->Forget();
+    playerProfileInfo = std::nullopt;
+    playerFriends = std::nullopt;
     loader.reset();
     Files::TakeRefusal();
     saveRetry.Dispose();
-    return true;
 }
 
 // Calls that failed.

@@ -94,8 +94,10 @@ public:
     void StartLogin(LoginIdentityProvider type, const LoginRequest& request);
     const LoginResult* LastLoginResult() const;
     void Destroy();
-    // Puts the files of one account away and brings back those of the other, before a restart.
-    [[nodiscard]] bool ChangePlayer(const std::string& oldAccountId, const std::string& newAccountId);
+    // For an account that makes room for another on this device, and one that has the device now. False when
+    // not all of its files could be moved.
+    [[nodiscard]] bool PutFilesAway(const std::string& accountId);
+    [[nodiscard]] bool BringFilesBack(const std::string& accountId);
     void SetCatalogItems(CatalogItems items) { playerCatalogItems.Set(std::move(items)); }
     void SetVirtualCurrencies(std::shared_ptr<CurrencyBalances> balances) {
         playerVirtualCurrencies.Set(std::move(balances));
@@ -249,6 +251,7 @@ private:
     void StartManagers();
     void MigratePlayerTitleData();
     bool Migrate1x1Ftue();
+    void ForgetPlayer();  // all that was read from the files
 
     void SortDrawings(SketchbookDrawingType type);
     template <class Change>

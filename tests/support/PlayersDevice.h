@@ -36,6 +36,11 @@ public:
         PlayerTitleData::Instance().OfflineLogin();
         return player;
     }
+    // The files of the one make room for those of the other.
+    static bool ChangePlayer(const std::string& from, const std::string& to) {
+        auto& player = PlayerData::Instance();
+        return player.PutFilesAway(from) && player.BringFilesBack(to);
+    }
     void Run(float seconds) {
         for (float time = 0; time < seconds; time += 0.02f) loop->Step(0.02f);
     }

@@ -137,15 +137,8 @@ TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
     GivePencil(PencilType::Ice);
     Play("Level_2x2");
 
-    // As if the game had been killed while it put the files of the one away for the other.
-    std::string files = "Players/" + ben + "/Inventory.json", away = Files::Read(files).value_or("");
-    EXPECT_GT(away.size(), 2u);
-    Settings::SetText("playfab_files_of", ben);
-    Settings::Save();
     StartAfterReconnecting();
-    EXPECT_EQ(Files::Read(files), away);
     EXPECT_EQ(Stage(), "Level_2x2");
-
     PlayerTitleData::Instance().OfflineLogin();
     EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Ice), LoadoutState::Has) << "Start once more";
     EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
@@ -354,6 +347,15 @@ struct TwoDevices : LoginTest {
                  PlayerTitleData::Instance().OfflineLogin();
                  for (int frame = 0; frame < 100 && !player().LastLoginResult(); frame++) loop->Step(0.02f);
              }},
+            {"halfmoved",  // killed while the present player's files went away, or came back
+             [&] {
+                 ShowTitleScreen();
+                 std::string away = Format("Players/{0}/", Settings::GetText("playfab_files_of"));
+                 for (const char* file : {"SketchbookDrawings", "Inventory.json"})
+                     EXPECT_TRUE(Files::Move(file, away + file));
+                 Settings::SetInteger("playfab_changing_account", 1);
+                 Settings::Save();
+             }},
             {"lose", [&] { Files::Delete(rest); }},
             {"reach",
              [&] {
@@ -438,6 +440,10 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
     {"KilledWhileTheAccountsGameComes",
      "on B; reach Level_3x3; earn 500 IK; register anna; on A; draw Max 1; link anna; halfstart; restart;"
      "has Level_3x3 500IK 0GM Bolt Mimi Pip"},
+    {"KilledWhileFilesMove",
+     "on B; reach Level_3x3; earn 500 IK; register anna; on A; reach Level_1x2; draw Max 1; register ben;"
+     "link anna; halfmoved; restart; has Level_3x3 500IK 0GM Bolt Mimi Pip; draw Zoe 10; halfmoved; restart;"
+     "has Level_3x3 500IK 0GM Bolt Mimi Pip Zoe:10; switch ben; has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip"},
     {"WhatIsEarnedAfterASwitchStays",
      "on A; earn 15 GM; register anna; on B; register ben; switch anna; earn 50 IK; find HeartCrystal; buy "
      "FireEnhancement;"

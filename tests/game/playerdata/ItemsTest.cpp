@@ -248,8 +248,9 @@ TEST_F(Items, InkThatTheDiskRefusedIsSavedBeforeAnotherPlayerComes) {
         FileService::Instance().WriteInBackground(
             [] { Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK); });
     }
-    ASSERT_TRUE(Player().ChangePlayer("anna", "ben"));
-    ASSERT_TRUE(Start().ChangePlayer("ben", "anna"));
+    ASSERT_TRUE(ChangePlayer("anna", "ben"));
+    Start();
+    ASSERT_TRUE(ChangePlayer("ben", "anna"));
     EXPECT_EQ(Start().currencyManager->Balance(CurrencyType::IK), 7);
 }
 
@@ -313,16 +314,16 @@ TEST_F(Items, PlayersOfOneDeviceKeepTheirDrawingsApart) {
     };
     draw("Ash");
     Player().currencyManager->PurchaseCurrency(9, CurrencyType::IK);
-    EXPECT_TRUE(Player().ChangePlayer("anna", "ben"));
+    EXPECT_TRUE(ChangePlayer("anna", "ben"));
     Player().LoadPlayerData();
     EXPECT_EQ(trees(), "");
     EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 0);
     draw("Beech");
-    EXPECT_TRUE(Player().ChangePlayer("ben", "anna"));
+    EXPECT_TRUE(ChangePlayer("ben", "anna"));
     Player().LoadPlayerData();
     EXPECT_EQ(trees(), "Ash:picture of Ash;");
     EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 9);
-    EXPECT_TRUE(Player().ChangePlayer("anna", "ben"));
+    EXPECT_TRUE(ChangePlayer("anna", "ben"));
     Player().LoadPlayerData();
     EXPECT_EQ(trees(), "Beech:picture of Beech;");
 }

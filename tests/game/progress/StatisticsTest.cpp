@@ -77,7 +77,7 @@ TEST_F(StatisticsTest, AThingCountsEachToolOnceAndABladeOnlyWhileItThrives) {
 TEST_F(StatisticsTest, AnotherPlayerStartsFromTheirOwnRecord) {
     Stats().OnItemAction(InteractablesID::Rock, PlayerActionType::Kill);
     Run(4);
-    ASSERT_TRUE(PlayerData::Instance().ChangePlayer("first", "second"));
+    ASSERT_TRUE(ChangePlayer("first", "second"));
     PlayerTitleData::Instance().TotalClearPlayerTitleData();
     PlayerData::Instance().LoadPlayerData();
     PlayerTitleData::Instance().OfflineLogin();
