@@ -331,6 +331,9 @@ void PlayerData::SetupSelected() {
         auto index = text ? ParseInteger(*text) : std::nullopt;
         (*selected)[type] = index && std::in_range<int16_t>(*index) ? int(*index) : 0;
     }
+    // The setting may still be that of another player.
+    if (auto hero = PlayerTitleData::Instance().TryGetPlayerTitleData(SELECTED_HERO_TYPE))
+        Settings::SetText(SELECTED_HERO_TYPE, *hero);
 }
 
 void PlayerData::SetDrawingSelections() {
@@ -344,10 +347,13 @@ bool PlayerData::SelectDrawing(const std::shared_ptr<DrawingData>& drawing) {
     auto type = drawing->GetSketchbookDrawingType();
     int index = GetDrawingIndex(drawing);
     if (!selected || index < 0) return false;
+    bool isHero = type == SketchbookDrawingType::Rararadi || type == SketchbookDrawingType::RararadiPro;
+    auto& values = PlayerTitleData::Instance();
     (*selected)[type] = index;
     SetDrawingSelections();
-    PlayerTitleData::Instance().SaveInBackground();  // at once: a new drawing is on the disk already
-    if (type != SketchbookDrawingType::Rararadi && type != SketchbookDrawingType::RararadiPro) return true;
+    if (isHero) values.AddOrUpdatePlayerTitleData(SELECTED_HERO_TYPE, ToText(type));
+    values.SaveInBackground();  // at once: a new drawing is on the disk already
+    if (!isHero) return true;
     Settings::SetText(SELECTED_HERO_TYPE, ToText(type));
     Settings::SaveInBackground();
     playerDataNewRararadiSelected = true;

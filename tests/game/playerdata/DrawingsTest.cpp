@@ -93,6 +93,16 @@ TEST_F(Sketchbook, ADrawingIsSavedInItsOwnPlace) {
     EXPECT_EQ(inItsPlace->GetPNGByte(), Picture(30)) << "the lost picture took the new one along";
 }
 
+TEST_F(Sketchbook, EachPlayerOfADeviceKeepsTheirHero) {
+    player.SelectDrawing(Keep("Zoe", 10, DrawingType::Rararadi));
+    ASSERT_TRUE(ChangePlayer("anna", "ben"));
+    Settings::SetText("SelectedRararadiType", "RararadiPro");  // ben's choice
+    Settings::Save();
+    ASSERT_TRUE(ChangePlayer("ben", "anna"));
+    Start();
+    EXPECT_EQ(Settings::GetText("SelectedRararadiType"), "Rararadi");
+}
+
 TEST_F(Sketchbook, OnlyHeroesAreAnnounced) {
     int announced = 0;
     player.playerDataNewRararadiSelected.AsStream().Skip(1).Subscribe([&](bool) { announced++; });
