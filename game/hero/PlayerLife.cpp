@@ -1,3 +1,4 @@
+#include "engine/audio/EventEmitter.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TimeController.h"
@@ -149,7 +150,9 @@ void Player::PlayLandingParticle() {
 }
 
 void Player::EnableWalkingParticle(bool isEnable) {
-    if (walkingParticle) isEnable ? walkingParticle->Play() : walkingParticle->Stop();
+    if (!walkingParticle) return;
+    isEnable ? walkingParticle->Play() : walkingParticle->Stop();
+    if (auto steps = walkingParticle->GetComponent<EventEmitter>()) isEnable ? steps->Play() : steps->Stop();
 }
 
 void Player::PickedUpInk(int amount) { pickups->AddInk(amount); }

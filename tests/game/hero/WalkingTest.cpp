@@ -1,3 +1,4 @@
+#include "engine/audio/Audio.h"
 #include "engine/input/Input.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/physics/Collider.h"
@@ -24,6 +25,9 @@ struct Walking : HeroLevel {
         ASSERT_TRUE(hero->SetActiveTool(data));
     }
     void OpenWithScarecrow() { Open(R"({ "at": "Scarecrow", "template": "Levels/Playground/Scarecrow" })"); }
+    static bool AreStepsHeard() {
+        return !Audio::InstancesOf("event:/Player_Interactions_Foley/PlayerWalkLoop").empty();
+    }
     int Hits() const { return Find::ByName("Scarecrow")->GetComponent<StateMachine>()->Get<int>("hits"); }
 };
 
@@ -36,10 +40,12 @@ TEST_F(Walking, ATapSendsTheHeroThereAndMarksThePlaceInBothStyles) {
         EXPECT_TRUE(WalkTarget::instance->object.IsActive());
         Run(1);
         EXPECT_NEAR(Distance(Feet(), there), 30 - 22, 1.5f);
+        EXPECT_TRUE(AreStepsHeard());
         EXPECT_EQ(hero->CurrentRararadiDrawing()->drawingScale.x > 0, side > 0);
         Run(1);
         EXPECT_LT(Distance(Feet(), there), 1);
         EXPECT_FALSE(hero->Moving());
+        EXPECT_FALSE(AreStepsHeard());
         EXPECT_FALSE(WalkTarget::instance->object.IsActive());
     }
     hero->pc->SetupMovementControlsFromSettings(Style::None);
