@@ -81,8 +81,8 @@ bool NPCQuestPanel::Is(NPCQuestStatus status) const { return progress && progres
 
 void NPCQuestPanel::ShowStatus() {
     for (auto& part : {StatusButton_New, BottomButtons_NewQuest}) part->SetActive(Is(NPCQuestStatus::Open));
-    for (auto& part : {StatusButton_InProgress, BottomButtons_InProgress})
-        part->SetActive(Is(NPCQuestStatus::InProgress));
+    StatusButton_InProgress->SetActive(Is(NPCQuestStatus::InProgress));
+    BottomButtons_InProgress->SetActive(Is(NPCQuestStatus::InProgress) || Is(NPCQuestStatus::Expired));
     for (auto& part : {StatusButton_Complete, BottomButtons_Completed}) part->SetActive(IsDone());
     if (Is(NPCQuestStatus::RewardCollected))
         CompleteButton_text->term = "NPCQuest/NPCQuestPanel_RewardCollected_Button";
