@@ -196,8 +196,6 @@ static std::map<AudioReference, std::string> MakeEventDictionary() {
         {Player_JumpEffort_Yay, "Dialogue/PlayerCharacter/Player_JumpEffort"},
     };
     static constexpr AudioReference WITHOUT_EVENT[] = {BubblePencilSustain,
-                                                       BubblePencilPop,
-                                                       EggPencilHatch,
                                                        BullyGoat_CreatureFlee,
                                                        PuddyOoze_CreatureFlee,
                                                        BabyPuddyOoze_CreatureFlee,
@@ -211,7 +209,6 @@ static std::map<AudioReference, std::string> MakeEventDictionary() {
                                                        BabyDragon_CreatureBloated,
                                                        BabyDragon_CreatureFlee,
                                                        Level1_Boss_WindAttackTell,
-                                                       GiantHamster_Eat,
                                                        Beetle_CreatureAttack,
                                                        ForestAmbience,
                                                        StreamAmbience};

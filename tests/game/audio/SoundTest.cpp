@@ -90,7 +90,7 @@ TEST_F(SoundTest, EveryNamedSoundIsInABankAndIsHeard) {
         instance.Release();
         Run(0.02f);
     }
-    EXPECT_EQ(count, 753);
+    EXPECT_EQ(count, 756);
     EXPECT_THAT(complaints.Take(), testing::IsEmpty());
 }
 
@@ -119,7 +119,7 @@ TEST_F(SoundTest, NothingStartsWhileSoundIsOffOrWithoutAnEvent) {
     EXPECT_THAT(sounds->PlayOneShot("event:/UI/Unknown", {}), testing::StartsWith("PlayOneShot "));
     EventInstance kept;
     EXPECT_TRUE(sounds->AddEventInstanceFromReference(Erasing, kept));
-    EXPECT_FALSE(sounds->AddEventInstanceFromReference(BubblePencilPop, kept));
+    EXPECT_FALSE(sounds->AddEventInstanceFromReference(BullyGoat_CreatureFlee, kept));
     EXPECT_FALSE(sounds->AddEventInstance("event:/UI/Unknown", kept));
     EXPECT_TRUE(kept.IsValid() && !kept.IsPlaying());
     sounds->SetupAndPlayFromAudioReference(kept, Erasing);
