@@ -1,11 +1,14 @@
 #include <filesystem>
+#include <regex>
 #include <set>
 
+#include "engine/audio/Audio.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneFile.h"
 #include "engine/core/Template.h"
 #include "engine/data/Resource.h"
 #include "engine/machines/StateMachine.h"
+#include "game/audio/AudioConstants.h"
 #include "game/level/collectibles/Chest.h"
 #include "game/level/collectibles/CollectColorBuddy.h"
 #include "tests/support/Complaints.h"
@@ -67,6 +70,21 @@ TEST_F(ContentTest, MachineFilesNameOnlyWhatExists) {
         SceneFile::Read(host, path);
         EXPECT_EQ(complaints.Take(), std::vector<std::string>{}) << path;
     }
+}
+
+// A machine's sound is neither silent nor, as nobody stops it, endless.
+TEST_F(ContentTest, WhatAMachinePlaysIsHeardAndEnds) {
+    const std::regex SOUND(R"re("(?:AudioToolkitPlay|reference|sound|hitSound)": "(\w+)")re");
+    for (std::string extension : {".json", ".machine"})
+        for (auto& path : Files("", extension)) {
+            std::string text = *Resources::LoadFile(path + extension);
+            for (std::sregex_iterator use(text.begin(), text.end(), SOUND), end; use != end; ++use) {
+                std::string name = (*use)[1];
+                EventInstance sound = Audio::Create(AudioConstants::TryGetEventPath(name).value_or(""));
+                EXPECT_TRUE(sound.IsValid() && !sound.IsEndless()) << name << " in " << path;
+                sound.Release();
+            }
+        }
 }
 
 // What is remembered under one name is found only once. A colour that no palette has cannot be picked, and
