@@ -143,6 +143,19 @@ TEST_F(Things, ABoulderFlashesAtTheWrongToolAndGivesWayToThePickaxe) {
     EXPECT_FALSE(isInTheWay());
 }
 
+TEST_F(Things, WhatIsHiddenForAMomentBeforeTheHeroIsStillHitOnceByASwing) {
+    OpenThing("Boulder");
+    auto touch = thing->FindChild("Touch");
+    PutHeroAt(thing->transform.Position() + Vector3(0, 0, 6));
+    for (int time = 0; time < 3; time++) {
+        touch->SetActive(false);
+        Run(0.1f);
+        touch->SetActive(true);
+        Run(0.1f);
+    }
+    EXPECT_EQ(std::ranges::count(hero->currentInteractables, touch->GetComponent<Interactable>()), 1);
+}
+
 TEST_F(Things, AnEnhancedToolHurtsByItsKindsAndActsAsItsElement) {
     OpenWith(R"("template": "Things/Furnace",
         "Health": { "health": 100, "modifiers": [{ "attribute": "Fire", "modAmount": 1.55 }] },
