@@ -82,7 +82,6 @@ void Drawing::StepFrame() {
         if (destroy) DestroyDrawingObject();
         return;
     }
-    if (maxVertsReached) return;
     if (!drawingStarted || !currentLine || currentLine->complete) return;
     auto inputs = Inputs::Instance();
     if (inputs && inputs->GetTouchInput() && !IsPaused() && AllowedToDrawHere()) return;

@@ -178,6 +178,7 @@ void WorldDrawing::StopDrawingSound() {
 void WorldDrawing::ParseInputPosition(Vector3 screenPoint) {
     if (!mainCamera) return;
     if (!lineStarted) {
+        if (TooManyVerts()) return;
         lineIndicesForUndo.push_back(lines.size());
         currentLine = nullptr;
     }
@@ -194,16 +195,17 @@ void WorldDrawing::ParseInputPosition(Vector3 screenPoint) {
     auto hit = Physics::Raycast(ray, INPUT_REACH, interactionLayerMask);
     Ref<SceneObject> beneath = hit ? hit->object : nullptr;
     if (beneath == (currentLine ? currentLine->interactionObject : nullptr)) return;
-    BreakLine();
-    if (currentLine) currentLine->interactionObject = beneath;
+    if (BreakLine()) currentLine->interactionObject = beneath;
 }
 
-void WorldDrawing::BreakLine() {
+bool WorldDrawing::BreakLine() {
+    if (TooManyVerts()) return false;  // the stroke ends with the line that it has
     Vector3 join = lastInputPoint.value_or(inputPoint);
     CompleteCurrentLine();
-    if (!CreateNewLine()) return;
+    CreateNewLine();
     currentLine->AddSinglePoint(join);
     if (!(join == inputPoint)) currentLine->AddSegment(join, inputPoint);
+    return true;
 }
 
 bool WorldDrawing::CreateNewLine() {

@@ -123,7 +123,7 @@ protected:
 
 private:
     void TiltCanvas();
-    void BreakLine();
+    bool BreakLine();  // false when there is no room for another
     void ShowBarsUnlessTouched();
     void Land();
     Vector2 OnScreen(Vector3 local) const;

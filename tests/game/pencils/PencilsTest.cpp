@@ -87,6 +87,27 @@ TEST_F(PencilsTest, LinesRememberWhatTheyWereDrawnOverAndUndoTakesWholeStrokes) 
     EXPECT_EQ(leaf->Undo(), UndoResult::UndoFailed);
 }
 
+TEST_F(PencilsTest, AScribbleThatFillsItsDrawingIsTakenBackLikeAnyStroke) {
+    Way scribble;
+    for (int i = 0; i < 6000; i++)
+        scribble.push_back({25 * std::sin(0.31f * float(i)), 14 * std::sin(0.043f * float(i))});
+    for (auto pencil : {Fire, Wind}) {
+        SCOPED_TRACE(ToText(pencil));
+        auto drawing = Draw(pencil, Straight({-5, 0}, {5, 0}));
+        size_t before = drawing->lines.size();
+        Draw(pencil, scribble);
+        ASSERT_TRUE(drawing->TooManyVerts());
+        Draw(pencil, Straight({-5, 5}, {5, 5}));  // has no room
+        manager->UndoCurrentDrawing(true);
+        EXPECT_EQ(drawing->lines.size(), before);
+        Draw(pencil, Straight({-5, 5}, {5, 5}));
+        EXPECT_GT(drawing->lines.size(), before);
+        for (int stroke = 0; stroke < 2; stroke++) manager->UndoCurrentDrawing(true);
+        Step();
+        EXPECT_FALSE(drawing);
+    }
+}
+
 TEST_F(PencilsTest, StrokesApartBecomeDrawingsOfTheirOwnButNoStrokeComesApart) {
     Draw(Fire, Straight({-25, -12}, {-5, 30}));
     Draw(Fire, Straight({15, 0}, {25, 0}));
