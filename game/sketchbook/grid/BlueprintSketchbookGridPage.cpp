@@ -160,6 +160,7 @@ void BlueprintSketchbookGridPage::PutDrawingsFirst() {
 
 // Surplus ones go from the end: the first may be in drawing mode.
 void BlueprintSketchbookGridPage::KeepEmptySlots() {
+    if (sketchDrawingType == SketchbookDrawingType::RararadiPro) return;  // nobody can draw a ready-made hero
     while (GetEntryCount() < maxEntries)
         if (!AddNewGridEntry()) return;
     while (GetEntryCount() > maxEntries)

@@ -39,7 +39,8 @@ TEST_F(SketchbookTest, EveryKindComesBackAndLookingChoosesNothing) {
     Open();
     for (auto kind : book->SketchesSpread()->gridPageDrawingTypes) {
         ShowPage(kind);
-        EXPECT_EQ(Page(kind)->GetEntryCount(), 12);
+        // Ready-made heroes come with the game: there is no slot to draw one.
+        EXPECT_EQ(Page(kind)->GetEntryCount(), kind == Kind::RararadiPro ? 3 : 12);
     }
     EXPECT_EQ(OnPage(), (Names{"Al", "Bo"}));
     EXPECT_EQ(OnPage(Kind::Tree), Names{"Oak"});
