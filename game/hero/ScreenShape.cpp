@@ -2,7 +2,10 @@
 
 #include "engine/core/Template.h"
 #include "engine/render/Camera.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/Theme.h"
 #include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Image.h"
 
 REFLECT(LetterboxControl) {
     FIELD(letterboxMask);
@@ -45,7 +48,11 @@ float LetterboxControl::BarHeight(Vector2 screen) const {
 }
 
 void LetterboxControl::Show() {
-    if (letterboxMask) letterboxMask->Show();
+    if (!letterboxMask) return;
+    if (auto level = Terrain::Active(); level && level->theme)
+        for (auto& strip : letterboxMask->object.GetComponentsInChildren<Image>(true))
+            strip->color = level->theme->Paint("page");
+    letterboxMask->Show();
 }
 
 void LetterboxControl::Hide() {

@@ -7,7 +7,7 @@ class Rectangle;
 
 // What fits views and panels to the shape of the screen, again whenever that changes.
 
-// The dark bars above and below a cutscene.
+// The bare paper above and below a cutscene, in the colour of the level's page.
 class LetterboxControl : public Singleton<LetterboxControl> {
 public:
     Ref<AnimatedElement> letterboxMask;
