@@ -36,6 +36,14 @@ static float ButtonColumn() {
     return 0.14f * std::min(1.0f, screen.y / screen.x);
 }
 
+// The share that the hearts, and the counters below them, take at its left edge at this height.
+static float DisplayColumn(float height) {
+    Vector2 screen = Graphics::ScreenSize();
+    float unit = std::min(screen.x, screen.y) / 1080;  // of the display's canvas
+    float down = (1 - height) * screen.y / unit;
+    return (down < 190 ? 410 : down < 420 ? 255 : 0) * unit / screen.x;
+}
+
 static std::string FillIn(const std::string& pattern, std::vector<std::string> texts) {
     texts.resize(6);  // more than a bubble has room for
     return Format(pattern, texts[0], texts[1], texts[2], texts[3], texts[4], texts[5]);
@@ -81,10 +89,11 @@ void SpeechBubble::SetText(std::string text) {
 }
 
 void SpeechBubble::FitToWords() {
-    constexpr float NARROWEST = 300, WIDEST = 560, MARGINS = 120;
+    constexpr Vector2 SMALLEST{300, 150}, LARGEST{560, 200}, MARGINS{120, 100};
     Rectangle& paper = background->Area();
-    paper.SetSize({WIDEST, paper.Height()});
-    paper.SetSize({std::clamp(speechText->RenderedWidth() + MARGINS, NARROWEST, WIDEST), paper.Height()});
+    paper.SetSize(LARGEST);
+    Vector2 wanted = MARGINS + Vector2{speechText->RenderedWidth(), speechText->RenderedHeight()};
+    paper.SetSize({std::clamp(wanted.x, SMALLEST.x, LARGEST.x), std::clamp(wanted.y, SMALLEST.y, LARGEST.y)});
 }
 
 void SpeechBubble::RefreshLocalization() {
@@ -138,6 +147,7 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     }
     float width = max.x - min.x;
     max += Vector2{ButtonColumn(), BUBBLE_HEADROOM};
+    min.x -= DisplayColumn(std::min(max.y, 1.0f) - BUBBLE_HEADROOM);
     auto inside = [](float place, float low, float high) {
         return Clamp01(place - (low < 0 ? low : std::max(high - 1, 0.0f)));
     };
@@ -156,21 +166,27 @@ void SpeechBubble::KeepOffSpeaker(const Camera& camera, Vector3 speaker) {
     Rect screen =
         Rect::FromCorners(onCanvas({0, 0, 0}), onCanvas({1 - ButtonColumn(), 1 - BUBBLE_HEADROOM, 0}));
     Vector2 feet = onCanvas(camera.WorldToViewport(speaker));
+    auto leftEdge = [&](float top) {
+        float height = (top - screen.y) / screen.height * (1 - BUBBLE_HEADROOM);
+        return screen.x + screen.width * DisplayColumn(height) / (1 - ButtonColumn());
+    };
 
     // The side that it has is given some slack, or it would jump to and fro at the limit.
     auto fits = [&](Side wanted) {
         constexpr float SLACK = 30;
         Rect paper = PaperOn(wanted, feet);
-        float beyond = wanted == Side::Above ? paper.Max().y - screen.Max().y
-                                             : std::max(screen.x - paper.x, paper.Max().x - screen.Max().x);
+        float beyond = wanted == Side::Above
+                           ? paper.Max().y - screen.Max().y
+                           : std::max(leftEdge(paper.Max().y) - paper.x, paper.Max().x - screen.Max().x);
         return beyond < (wanted == side ? SLACK : 0);
     };
     bool isBeside = side == Side::Left || side == Side::Right;
-    Side inwards = feet.x > screen.Center().x ? Side::Left : Side::Right;
+    auto [inwards, outwards] =
+        feet.x > screen.Center().x ? std::pair{Side::Left, Side::Right} : std::pair{Side::Right, Side::Left};
     if (fits(Side::Above))
         side = Side::Above;
     else if (!isBeside || !fits(side))
-        side = fits(inwards) ? inwards : Side::Below;
+        side = fits(inwards) ? inwards : fits(outwards) ? outwards : Side::Below;
 
     Rectangle& paper = background->Area();
     paper.SetAnchoredPosition(PaperOn(side, feet).Min() + paper.Pivot() * paper.Size());
