@@ -179,8 +179,8 @@ TEST_F(HudInLevel, ADungeonHasTheTitleOfItsKindAndKeepsIt) {
     dungeon->SetEnabled(false);  // so that it loads no area
     const struct {
         const char *name, *title, *goal;
-    } CASES[] = {{"TimeAttack_3", "Race the clock", "Open the golden gate"},
-                 {"TimeAttack_2", "The crystal caves", "Open the golden gate"},
+    } CASES[] = {{"TimeAttack_3", "Race the clock", "Reach the chest"},
+                 {"TimeAttack_2", "The crystal caves", "Reach the chest"},
                  {"Maze_1", "Dungeon", "Find a button"}};
     for (auto [name, title, goal] : CASES) {
         DungeonManager::DungeonName = Format("Dungeon_Castle_{0}_Easy_3", name);
