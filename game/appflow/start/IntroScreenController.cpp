@@ -8,6 +8,7 @@
 #include "engine/services/Application.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Dialogs.h"
 #include "engine/ui/InputField.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LoadingBar.h"
@@ -86,7 +87,12 @@ void IntroScreenController::Hide() {
 }
 
 void IntroScreenController::Show() {
-    if (!VersionManager::Instance().CheckAndHandleForcedUpdate()) return;
+    if (VersionManager::Instance().CheckAndHandleForcedUpdate()) return Open();
+    // Its message alone would leave nothing to press, not even to quit; the start asks again.
+    EveryFrame().Where([] { return !Dialogs::AnyOpen(); }).Once(this, [this] { Open(); });
+}
+
+void IntroScreenController::Open() {
     object.SetActive(true);
     EnablePortraitBackground(true);
     myPanel->Show(true);

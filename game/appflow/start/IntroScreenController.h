@@ -45,6 +45,7 @@ protected:
     Ref<AnimatedElement> myPanel;
 
 private:
+    void Open();
     Routine StartSequence();
     void AskForTerms();
     std::string TypedId() const;

@@ -1,4 +1,5 @@
 #include "engine/services/Hardware.h"
+#include "engine/services/RemoteSettings.h"
 #include "engine/ui/AnimatedElement.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/appflow/start/Orientation.h"
@@ -6,6 +7,7 @@
 #include "game/appflow/start/StartupControl.h"
 #include "game/foundation/AppVersion.h"
 #include "game/services/BackKey.h"
+#include "game/services/VersionManager.h"
 #include "tests/game/appflow/RunningGame.h"
 
 struct StartTest : RunningGame {
@@ -104,6 +106,22 @@ TEST_F(StartTest, WhoDeclinesTheTermsMayQuitOrSeeThemAgain) {
     Click("No");
     EXPECT_TRUE(title->buttonsPanel->IsVisible());
     EXPECT_FALSE(loop->Quitting());
+}
+
+TEST_F(StartTest, WhoseGameIsTooOldIsToldSoAndStillHasATitle) {
+    VersionManager::Instance();
+    auto& remote = static_cast<LocalRemoteSettings&>(RemoteSettings::Get());
+    remote.onServer["ANDROID_VERSION"] = "999.0.0";
+    remote.Push();
+    OpenTitle();
+    for (int press = 0; press < 2; press++) {
+        EXPECT_EQ(Dialogs::All().size(), 1u);
+        Dialogs::HideAll();
+        Run(0.5f);
+        EXPECT_FALSE(Dialogs::AnyOpen());
+        Click("Play");
+    }
+    EXPECT_FALSE(Find::First<IntroScreenController>()->completed);
 }
 
 TEST_F(StartTest, OnTheTitleTheBackKeyAsksToQuitAndTakesTheQuestionAway) {
