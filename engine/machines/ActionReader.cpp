@@ -81,12 +81,20 @@ ActionReader::Step ActionReader::ReadAction(const Json& json, bool mayWait) {
     return step;
 }
 
-// Of several operations with one name, the first that takes as many arguments as are listed.
+static bool CanTake(const Operation& operation, const Json::Items& arguments) {
+    auto isFitting = [](const ValueType* wanted, const Json& given) {
+        bool isNumber = wanted == &TypeOf<int>::VALUE || wanted == &TypeOf<float>::VALUE;
+        return !isNumber || !given.IsText() || NamesVariable(given);
+    };
+    return std::ranges::equal(operation.parameters, arguments, isFitting);
+}
+
+// Of several operations with one name, the first that can take what is listed.
 static void ChooseOverload(Member& callee, const Json& arguments) {
     if (!callee.operation || !arguments.IsArray()) return;
     auto& operations = callee.declaredIn->operations;
     auto fitting = std::ranges::find_if(operations, [&](const Operation& other) {
-        return other.name == callee.operation->name && other.parameters.size() == size_t(arguments.Size());
+        return other.name == callee.operation->name && CanTake(other, arguments.AsItems());
     });
     if (fitting != operations.end()) callee.operation = &*fitting;
 }

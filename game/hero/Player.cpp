@@ -66,6 +66,7 @@ REFLECT(Player) {
     OVERLOAD(PM_JumpToPoint, void(Ref<SceneObject>));
     OVERLOAD(PM_JumpToPoint, void(Vector3, float));
     OVERLOAD(PM_JumpToPoint, void(Ref<SceneObject>, float, float));
+    OVERLOAD(PM_JumpToPoint, void(Ref<SceneObject>, Ref<SceneObject>, float));
     OVERLOAD(PM_JumpToPoint, void(Vector3, Vector3, float, bool));
     OPERATION(PM_JumpToMushroom);
     OPERATION(PM_JumpToLedge);

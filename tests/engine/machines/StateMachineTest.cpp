@@ -20,6 +20,7 @@ struct Diary : Component {
 
     void Note(const std::string& text) { notes.push_back(text); }
     void Note(const std::string& text, int times) { notes.insert(notes.end(), times, text); }
+    void Note(const std::string& text, const std::string& more) { Note(text + more); }
     void Open() { Note(object.name + " opens"); }
     void Greet(Ref<SceneObject> guest, int times) { Note(guest->name + ToText(times)); }
     void Tear() { throw Error("torn"); }
@@ -35,6 +36,7 @@ REFLECT(Diary) {
     FIELD(locked);
     OVERLOAD(Note, void(const std::string&));
     OVERLOAD(Note, void(const std::string&, int));
+    OVERLOAD(Note, void(const std::string&, const std::string&));
     OPERATION(Open);
     OPERATION(Greet);
     OPERATION(Tear);
@@ -124,8 +126,9 @@ TEST_F(StateMachineTest, ActionsCallReadSetAndBranch) {
         {R"({ "add": -3, "to": "./Lid.pages" }, { "get": "$lid.pages", "into": "count" },
             { "call": "Greet", "with": [".", "$count"] })",
          {"Thing7"}},
-        {R"({ "call": "Note", "with": ["twice", 2] }, { "call": "Note", "with": ["once"] })",
-         {"twice", "twice", "once"}},
+        {R"({ "call": "Note", "with": ["twice", 2] }, { "call": "Note", "with": ["once"] },
+            { "call": "Note", "with": ["to", "gether"] })",
+         {"twice", "twice", "once", "together"}},
         {R"({ "set": "./Lid.position", "to": "$spot" }, { "if": "./Lid.position", "is": [1, 2, 3], "call": "Open" })",
          {"Thing opens"}},
         {R"({ "if": "locked", "go": "End" }, "Open", { "set": "locked", "to": true }, { "if": "locked", "go": "End" },
