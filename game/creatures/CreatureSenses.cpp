@@ -123,7 +123,7 @@ Vector3 Creature::NextCorner(Vector3 target, float slack) {
     return corner;
 }
 
-// New corners queue behind those that are still to be walked. Off the ways it tries again with every step.
+// Off the ways it tries again with every step.
 void Creature::PathToTarget(Vector3 point) {
     if (usesNavigation && !Navigation::IsOnMesh(transform.Position())) return;
     pathed = true;
@@ -131,7 +131,7 @@ void Creature::PathToTarget(Vector3 point) {
 
     NavigationPath path = Navigation::FindPath(transform.Position(), point);
     if (!path.Found()) return;
-    walkPath.insert(walkPath.end(), path.corners.begin() + 1, path.corners.end());
+    walkPath.assign(path.corners.begin() + 1, path.corners.end());  // in place of what was left of the last
     if (walkPath.empty()) return;
     pathTarget = walkPath.front();
     walkPath.pop_front();

@@ -1,4 +1,5 @@
 #include "engine/audio/Audio.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/physics/Body.h"
 #include "game/foundation/Constants.h"
 #include "game/level/collectibles/Pickup.h"
@@ -53,6 +54,26 @@ TEST_F(Paddock, AChaseGoesAroundTheHedge) {
     goat->transform.SetPosition(Mark("Before the hedge"));
     goat->awarenessRange = goat->chaseRange = 100;
     EXPECT_TRUE(Becomes(goat, Attacking));
+}
+
+TEST_F(Paddock, AChaseStaysAtTheHeelsOfAHeroWhoRunsRoundTheHedge) {
+    constexpr float FARTHEST = 20, RADIUS = 20, SPEED = 14;
+    Vector3 hedge = (Mark("Before the hedge") + Mark("Behind the hedge")) / 2;
+    auto goat = Put("Goat/Creature", 0);
+    goat->transform.SetPosition(Mark("Before the hedge"));
+    goat->awarenessRange = goat->chaseRange = 100;
+    goat->damageAmount = goat->knockbackAmount = 0;
+    float farthest = 0;
+    for (float seconds = 0; seconds < 20; seconds += 0.02f) {
+        float turn = seconds * SPEED / RADIUS;
+        Vector3 way = hedge + Vector3(std::cos(turn), 0, std::sin(turn)) * RADIUS;
+        hero->transform.SetPosition(*Navigation::NearestPoint(way, RADIUS) +
+                                    Vector3::Up * hero->walkTargetOffset);
+        Step();
+        if (seconds > 4)
+            farthest = std::max(farthest, Distance(goat->transform.Position(), hero->transform.Position()));
+    }
+    EXPECT_LT(farthest, FARTHEST);
 }
 
 TEST_F(Paddock, ABlowMissesWhoHasSteppedAside) {
