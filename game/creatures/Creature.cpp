@@ -187,7 +187,7 @@ void Creature::UpdateState() {
         {Patrol, &Creature::PatrolUpdate},       {Alert, &Creature::AlertUpdate},
         {Attacking, &Creature::AttackingUpdate}, {Flee, &Creature::FleeUpdate},
         {Dying, &Creature::DyingUpdate},         {Dead, &Creature::DeadUpdate}};
-    if (!object.IsActive() || object.IsDestroyed()) return;
+    if (frozen || !object.IsActive() || object.IsDestroyed()) return;
     for (auto [state, update] : UPDATES)
         if (behaviorState.Get() == state) (this->*update)();
 }

@@ -182,7 +182,7 @@ protected:
 
     Ref<SceneObject> ShowAboveHead(const std::shared_ptr<Template>& effect);  // none without a template
     Ref<SceneObject> ShowIceBlock();
-    void SetFrozen(bool frozen);
+    void SetFrozen(bool newFrozen);
     void ShowFleeEffect();
     void ShowDeathEffect();
 
@@ -195,6 +195,7 @@ protected:
     Ref<SceneObject> currentAttackTarget;
     float delayTimer = 0, deathTimer = 0;
     bool hasDeathAnimation = false;
+    bool frozen = false;  // in a block of ice, where its figure is hidden and it does nothing
     std::shared_ptr<Template> creatureToMorphTo;
 
     int patrolIndex = 0;

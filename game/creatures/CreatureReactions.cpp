@@ -11,7 +11,7 @@
 #include "game/progress/StatManager.h"
 
 // What pencils and hazards do to a creature. A later reaction replaces the state of an earlier one, whose
-// timer still ends it.
+// timer still ends it; but whatever happens to one in ice, it stays there until the thaw.
 
 static constexpr float STUN_TIME = 4, FROZEN_TIME = 5, FLEES_FROM_DRAWING = 4, FLEES_BURNING = 10;
 
@@ -25,7 +25,7 @@ void Creature::OnPencilEffect(Ref<PencilEffect> effect) {
 }
 
 void Creature::WindInteraction(Ref<PencilEffect> effect) {
-    if (!effect || customizeWindInteraction) return;
+    if (!effect || customizeWindInteraction || frozen) return;
     ChangeBehaviorState(BehaviorState::Stopped);
     rigidbody->AddVelocity(effect->effectDirection.Normalized() * windInteractionForce);
     StartAudioPushedByWind();
@@ -66,7 +66,7 @@ Ref<SceneObject> Creature::ShowAboveHead(const std::shared_ptr<Template>& effect
 }
 
 void Creature::IceInteraction() {
-    if (customizeIceInteraction) return;
+    if (customizeIceInteraction || frozen) return;
     // A stun is over by the time of the thaw, and nothing would end it a second time.
     BehaviorState before = behaviorState;
     if (before == BehaviorState::Stunned) before = BehaviorState::Stopped;
@@ -98,7 +98,8 @@ Ref<SceneObject> Creature::ShowIceBlock() {
     return block;
 }
 
-void Creature::SetFrozen(bool frozen) {
+void Creature::SetFrozen(bool newFrozen) {
+    frozen = newFrozen;
     if (!skeletonAnimation) return;
     rigidbody->SetGravity(!frozen);
     skeletonAnimation->timeScale = frozen ? 0 : 1;

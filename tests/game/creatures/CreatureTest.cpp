@@ -138,6 +138,27 @@ TEST_F(Paddock, AStunThatRunsOutInIceDoesNotComeBack) {
     EXPECT_EQ(goat->behaviorState.Get(), Stopped);
 }
 
+TEST_F(Paddock, AFrozenCreatureStaysInItsBlockWhateverElseEndsMeanwhile) {
+    auto goat = Put("Goat/Creature", 25);
+    Run(0.3f);
+    goat->LifeInteraction();
+    Run(3.5f);
+    Vector3 place = goat->transform.Position();
+    goat->IceInteraction();
+    for (bool collects : {true, false}) {
+        Run(1);
+        hero->playerCollecting = collects;
+    }
+    goat->IceInteraction();
+    Run(2.8f);
+    EXPECT_LT(Distance(goat->transform.Position(), place), 0.1f);
+    EXPECT_FALSE(goat->skeletonAnimation->object.IsActive());
+    Run(0.4f);
+    EXPECT_TRUE(goat->skeletonAnimation->object.IsActive());
+    EXPECT_FALSE(Find::ByName("Ice block"));
+    EXPECT_TRUE(Becomes(goat, Attacking));
+}
+
 TEST_F(Paddock, AChaseWaitsWhileTheHeroCollects) {
     auto goat = Put("Goat/Creature", 25);
     ASSERT_TRUE(Becomes(goat, Alert));

@@ -136,19 +136,16 @@ void GiantHamster::ChangeBehaviorFromPlayMaker(BehaviorState newState, bool over
 }
 
 void GiantHamster::ChangeBehaviorFromPlayMaker(HamsterState newState, bool overrideControl) {
-    hamsterState = newState;
+    if (!frozen) hamsterState = newState;
     playMakerOverride = overrideControl;
 }
 
-void GiantHamster::ReleasePlayMakerControl() {
-    playMakerOverride = false;
-    hamsterState = HamsterState::Idle;
-}
+void GiantHamster::ReleasePlayMakerControl() { ChangeBehaviorFromPlayMaker(HamsterState::Idle, false); }
 
-// What is left over from an attack does not pull him out of the wheel.
+// What is left over from an attack pulls him neither out of the wheel nor out of the ice.
 void GiantHamster::ChangeStateLater(float seconds, HamsterState next) {
     After(seconds).Subscribe(this, [this, next] {
-        if (!isInWheel) hamsterState = next;
+        if (!isInWheel && !frozen) hamsterState = next;
     });
 }
 

@@ -18,7 +18,7 @@ void GiantHamster::EndReaction() {
 }
 
 void GiantHamster::WindInteraction(Ref<PencilEffect> effect) {
-    if (!effect || customizeWindInteraction) return;
+    if (!effect || customizeWindInteraction || frozen) return;
     ReleasePlayMakerControl();
     rigidbody->AddVelocity(effect->effectDirection.Normalized() * windInteractionForce);
 }
@@ -44,7 +44,7 @@ void GiantHamster::HoldDazed(const std::string& animation, const std::shared_ptr
 
 void GiantHamster::IceInteraction() {
     constexpr float UNTIL_THAWED = 5;
-    if (customizeIceInteraction) return;
+    if (customizeIceInteraction || frozen) return;
     ChangeBehaviorFromPlayMaker(HamsterState::Stopped, true);
     if (auto block = ShowIceBlock()) block->DestroyAfter(UNTIL_THAWED);
     SetFrozen(true);

@@ -161,6 +161,15 @@ TEST_F(HamsterFight, PencilsAndCutscenesHoldHimForAWhile) {
     EXPECT_EQ(hamster->CurrentState(), State::Idle);
 }
 
+TEST_F(HamsterFight, AStunThatRunsOutInIceDoesNotFreeHim) {
+    Meet(40);
+    hamster->StunEffect();
+    Run(3);
+    hamster->IceInteraction();
+    EXPECT_FALSE(Becomes(State::Idle, 4.8f));
+    EXPECT_TRUE(Becomes(State::Idle, 0.4f));
+}
+
 TEST_F(HamsterFight, ABurningLogSingesHisInkOffForAWhile) {
     Meet(45);
     hamster->creatureFSM->SetEnabled(true);
