@@ -7,7 +7,6 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
-#include "game/hero/Player.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/sketchbook/SketchbookController.h"
@@ -113,21 +112,11 @@ void SketchbookMenu::Delete(Ref<BlueprintGridEntry> entry) {
 
 // The focus.
 
-static bool IsWorn(DrawingType type) {
-    ToolType tool = Constants::GetToolType(type);
-    auto hero = Player::instance;
-    return IsHeroDrawing(type) || (tool != ToolType::None && hero && hero->toolInHand == tool);
-}
-
 void SketchbookMenu::SelectedSketch(Ref<BlueprintGridEntry> entry) {
     if (isCopyMode) return PasteOnto(entry);
     if (entry->defaultEntry) return;
     Focus(entry);
-    // What is seen of the hero changes at once: the book may be closed at another page.
-    if (IsWorn(entry->drawing->type))
-        entry->SelectDrawing();
-    else
-        entry->MarkSelected();
+    entry->Choose();
 }
 
 void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {

@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/DrawingManager.h"
@@ -12,10 +13,11 @@
 #include "game/hero/RararadiDrawing.h"
 #include "game/hero/SpriteMaskSwapper.h"
 #include "game/hero/ToolDrawing.h"
-#include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
-#include "game/playerdata/EnhancementData.h"
+#include "game/sketchbook/SketchbookMenu.h"
+#include "game/sketchbook/grid/BlueprintGridEntry.h"
+#include "game/sketchbook/grid/EnhancementSketchbookGridPage.h"
 #include "tests/support/HeroLevel.h"
 
 struct HerosLife : HeroLevel {
@@ -178,16 +180,21 @@ TEST_F(HerosLife, ToolsAreBuiltOnceAndAgainOnlyWhenRedrawn) {
     EXPECT_TRUE(hero->activeTool);
 }
 
-TEST_F(HerosLife, AnInkWorksInTheLevelWhereItWasBought) {
-    auto& manager = *DrawingManager::instance;
+TEST_F(HerosLife, AnInkWorksAtOnceOnTheToolInItsHand) {
+    Open(R"({ "template": "Interface/Sketchbook" })");
     auto sword = PlayerData::Instance().GetSketchbookDrawings(SketchbookDrawingType::Sword).at(0);
     sword->lastModified = DateTime::Min;  // long before the purchase
-    manager.EquipTool(ToolType::Sword);
-    PlayerData::Instance().currencyManager->PurchaseCurrency(10, CurrencyType::GM);
-    CatalogData::Instance().GetEnhancement(BlueprintType::Tool, "FireEnhancement")->Purchase([&](auto& ink) {
-        sword->AddEnhancement(ink->ItemInstanceId);
-    });
-    manager.EquipTool(ToolType::Sword);  // as the book does when it closes
+    PlayerData::Instance().HasTool(ToolType::Sword, LoadoutState::InLoadout);
+    DrawingManager::instance->EquipTool(ToolType::Sword);
+    PlayerData::Instance().currencyManager->PurchaseCurrency(20, CurrencyType::GM);
+    SketchbookMenu::Instance()->ToggleActive(true);
+    SketchbookMenu::Instance()->TabToEnhancements(BlueprintType::Tool);
+    Run(1);
+    for (auto& entry : Find::All<BlueprintGridEntry>())
+        if (entry->drawing == sword) entry->onClick.Raise();
+    auto inks = Find::First<EnhancementSketchbookGridPage>();
+    inks->object.GetComponentInChildren<EnhancementGridEntry>()->onClick.Raise();
+    inks->applyButton->Click();
     auto attributes = hero->activeTool->GetToolAttributes();
     EXPECT_EQ(std::ranges::count(attributes, DrawingAttributes::AttributeType::Fire), 1);
 }
