@@ -23,6 +23,9 @@ static const ResourceLoader<Sprite> SPRITES(".sprite", [](const std::string& byt
     auto sprite = std::static_pointer_cast<Sprite>(ReadResource<Sprite>(bytes, path));
     if (!sprite || !sprite->texture) return std::shared_ptr<Sprite>();
     if (sprite->part == Rect()) sprite->part = Sprite::Create(sprite->texture)->part;
+    // A frame is squeezed one way only, and calming it would smear its lines.
+    auto [left, bottom, right, top] = sprite->border;
+    if (left + bottom + right + top > 0) sprite->texture->filtering = Filtering::Linear;
     return sprite;
 });
 static const ResourceLoader<Sprite> PICTURES(".png", [](const std::string&, const std::string& path) {

@@ -12,12 +12,6 @@ struct Stops {
 Stops StopsAlong(float length, float before, float after, float pixels, float from, float to, float unit) {
     if (before + after <= 0 || pixels <= 0) return {{0, length}, {from, to}, 2};
     float inner = (to - from) / pixels;
-    // What there is no room for is left out of the middle: squeezed, it would be a smear.
-    if (length < pixels * unit) {
-        float rest = (length / unit - before - after) / 2;
-        before += rest;
-        after += rest;
-    }
     return {{0, before * unit, length - after * unit, length},
             {from, from + before * inner, to - after * inner, to},
             4};
