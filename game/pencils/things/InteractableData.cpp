@@ -77,7 +77,7 @@ void InteractableData::OnStart() {
         if (auto look = TintableOf(*one))
             tinted.push_back(look);
         else
-            ChannelLogger::LogChannel("info", LogSeverity::Message,
+            ChannelLogger::LogChannel("info", LogSeverity::Error,
                                       "Object {0} is marked to tint but has no matching component.",
                                       one->name);
     }
