@@ -83,12 +83,15 @@ void CurrencyManager::CheckIfPlayerCanAfford(int cost, std::function<void()> pur
 void CurrencyManager::GemConversionDialog(int cost, std::function<void()> purchaseAction) {
     auto dialogs = DialogController::GetInstance();
     if (!dialogs) return;
+    std::string title = Localization::Get("Currency/GemConversionDialog_Title");
+    if (!ConvertGems(cost))
+        return dialogs->ShowAlert(title, Format(Localization::Get("Currency/GemConversionDialog_TooFew"),
+                                                cost, Balance(CurrencyType::GM)));
     auto button = [](const char* name, Color color, std::function<void()> action) {
         auto text = Localization::Get(std::string("Currency/GemConversionDialog_Button_") + name);
         return DialogButtonGroup{name, text, std::move(action), nullptr, color};
     };
-    dialogs->ShowDialogBox(Localization::Get("Currency/GemConversionDialog_Title"),
-                           Localization::Get("Currency/GemConversionDialog_Question"), nullptr,
+    dialogs->ShowDialogBox(title, Localization::Get("Currency/GemConversionDialog_Question"), nullptr,
                            {button("Cancel", Color32(255, 101, 8), {}),
                             button("Two", PalloColors::LightRed,
                                    [] {

@@ -219,6 +219,10 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     Answer("Cancel");
     EXPECT_EQ(purse.Balance(CurrencyType::GM), 10);
     EXPECT_TRUE(inks->applyButton->interactable);
+    purse.SetCurrency({{"GM", 3}});
+    inks->applyButton->Click();
+    Answer("OK");  // there is nothing to choose
+    EXPECT_EQ(purse.Balance(CurrencyType::GM), 3);
 
     book->TabToPage(BlueprintType::Tool);  // the ink stays when the drawing is changed
     Edit("Pick", Kind::Pickaxe);
