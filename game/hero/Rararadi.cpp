@@ -343,9 +343,12 @@ void Rararadi::PerformInteraction() {
     }
 }
 
+// What was hidden for a moment, or hid the hero, has entered again without ever having left.
 void Rararadi::ValidateCurrentInteractables() {
-    std::erase_if(currentInteractables,
-                  [](auto& thing) { return !thing || !thing->object.IsActive() || !thing->playerIsPresent; });
+    for (auto& thing : std::exchange(currentInteractables, {})) {
+        if (!thing || !thing->object.IsActive() || !thing->playerIsPresent) continue;
+        if (std::ranges::count(currentInteractables, thing) == 0) currentInteractables.push_back(thing);
+    }
 }
 
 void Rararadi::PlayInteractAudio(ToolType type) {

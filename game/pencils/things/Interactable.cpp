@@ -50,9 +50,7 @@ void Interactable::OnStart() {
 
 // A trigger that is switched off never hears the hero leave.
 void Interactable::OnDisable() {
-    if (object.IsActive()) return;
-    playerIsPresent = false;
-    if (Player::instance) std::erase(Player::instance->currentInteractables, Ref<Interactable>(this));
+    if (!object.IsActive()) playerIsPresent = false;
 }
 
 void Interactable::Entered(const SceneObject& other) {

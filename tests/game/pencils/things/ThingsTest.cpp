@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/terrain/Cutout.h"
 #include "game/creatures/Creature.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/pencils/PencilEffect.h"
 #include "game/pencils/things/DragonStatue.h"
 #include "game/pencils/things/FlowerPot.h"
@@ -143,17 +144,20 @@ TEST_F(Things, ABoulderFlashesAtTheWrongToolAndGivesWayToThePickaxe) {
     EXPECT_FALSE(isInTheWay());
 }
 
-TEST_F(Things, WhatIsHiddenForAMomentBeforeTheHeroIsStillHitOnceByASwing) {
+TEST_F(Things, ASwingHitsOnceAlsoWhenTheThingOrTheHeroWasHiddenForAMoment) {
     OpenThing("Boulder");
-    auto touch = thing->FindChild("Touch");
     PutHeroAt(thing->transform.Position() + Vector3(0, 0, 6));
-    for (int time = 0; time < 3; time++) {
-        touch->SetActive(false);
-        Run(0.1f);
-        touch->SetActive(true);
-        Run(0.1f);
+    for (auto& hidden : {thing->FindChild("Touch"), Ref<SceneObject>(&hero->object)})
+        for (bool shown : {false, true}) {
+            hidden->SetActive(shown);
+            Run(0.1f);
+        }
+    ASSERT_TRUE(DrawingManager::instance->EquipTool(ToolType::Pickaxe));
+    for (const char* state : {"Waiting", "Waiting", "Done"}) {
+        hero->PerformInteraction();
+        Run(3);
+        EXPECT_EQ(State(), state);
     }
-    EXPECT_EQ(std::ranges::count(hero->currentInteractables, touch->GetComponent<Interactable>()), 1);
 }
 
 TEST_F(Things, AnEnhancedToolHurtsByItsKindsAndActsAsItsElement) {
