@@ -29,11 +29,15 @@ void BubbleDrawing::UpdateLines() {
 }
 
 void BubbleDrawing::Complete() {
-    if (!IsClosedLoop()) {
-        hasFill = false;
-        DestroyDrawingObject();
-    }
+    VanishIfOpen();
     WorldDrawing::Complete();
+    VanishIfOpen();  // the closed stroke may have become a bubble of its own
+}
+
+void BubbleDrawing::VanishIfOpen() {
+    if (IsClosedLoop()) return;
+    hasFill = false;
+    DestroyDrawingObject();
 }
 
 void BubbleDrawing::Activate() {

@@ -23,4 +23,7 @@ protected:
     void FindCameraAndShader() override;
     void ActiveUpdate() override;
     void UpdateLines() override;
+
+private:
+    void VanishIfOpen();
 };

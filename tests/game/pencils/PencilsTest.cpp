@@ -161,6 +161,17 @@ TEST_F(PencilsTest, ANearlyClosedRingWillDoButNoOtherOpenStroke) {
     EXPECT_EQ(Find::All<Component>().size(), before) << "nothing is left behind";
 }
 
+TEST_F(PencilsTest, OfARingAndAnOpenStrokeOnlyTheRingWorks) {
+    for (auto pencil : {Bubble, Lodestone}) {
+        Draw(pencil, Round({-15, 0}, 4));
+        Cast(pencil, Straight({12, 0}, {20, 6}));
+        auto left = Find::All<WorldDrawing>();
+        ASSERT_EQ(left.size(), 1u) << ToText(pencil);
+        EXPECT_TRUE(left[0]->IsClosedLoop());
+        Run(8);
+    }
+}
+
 TEST_F(PencilsTest, ABossBubbleIsLeftToItsLevel) {
     auto object = SceneObject::Create("Boss bubble");
     object->SetActive(false);
