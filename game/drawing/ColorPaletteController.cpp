@@ -27,7 +27,7 @@ void ColorPaletteController::Initialize() {
             if (one.type == palette && !one.colors.empty()) SetupPalette(palette);
     if (!picker) return;
     picker->paletteController = this;
-    SelectColorPalette(picker->PaletteType());
+    SelectColorPalette(picker->PaletteType(), true);  // the player has a colour already: it only gets marked
     if (!ColorWheelButton) return;
     auto wheel = ColorWheelButton->Instantiate(&layoutContainer->object)->GetComponent<ColorPaletteButton>();
     if (wheel) colorPalettes.push_back(wheel);

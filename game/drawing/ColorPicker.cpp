@@ -40,7 +40,9 @@ void ColorPicker::OnStart() {
     PlayerTitleData::Instance()
         .dataLoaded.AsStream()
         .First([](bool loaded) { return loaded; })
-        .Subscribe(this, [this](bool) { SetPlayerDefaults(); });
+        .Subscribe(this, [this](bool) {
+            if (!ready) SetPlayerDefaults();  // whoever shows it may have come first
+        });
 }
 
 void ColorPicker::OnDestroy() {
@@ -61,6 +63,17 @@ void ColorPicker::SetPlayerDefaults() {
         SetPalette(PalloColors::defaultRararadiPalette);
     else
         SetPaletteByColor(color);
+    MarkPalette();
+}
+
+void ColorPicker::GoOnWith(PalloColor color) {
+    bool offered = PalloColors::GetPaletteByColor(color) != ColorPaletteType::None &&
+                   PlayerData::Instance().DoesPlayerHave(color);
+    SetPaletteByColor(offered ? color : selectedPalloColor);
+    MarkPalette();
+}
+
+void ColorPicker::MarkPalette() {
     if (paletteController) paletteController->SelectColorPalette(paletteType, true);
 }
 
@@ -119,9 +132,17 @@ void ColorPicker::AddEraser() {
 
 void ColorPicker::SelectColor(Ref<ColorBuddyButton> button) {
     SetSelectedColor(button->palloColor, button->color);
+    Mark(button);
+}
+
+void ColorPicker::Mark(Ref<ColorBuddyButton> button) {
     for (auto& one : colorButtons)
-        if (one && !(one == button)) one->Select(false);
-    button->Select(true);
+        if (one) one->Select(one == button);
+}
+
+void ColorPicker::ShowOtherPaint(std::optional<Color> mix) {
+    Mark({});
+    if (mix) ShowColor(*mix);
 }
 
 void ColorPicker::SelectColor(Color color) {
@@ -139,6 +160,10 @@ void ColorPicker::SetSelectedColor(PalloColor name, Color color) {
         colorPickerControl->SetColor(color);
     else if (auto manager = DrawingManager::instance)
         manager->SetColor(color);
+    ShowColor(color);
+}
+
+void ColorPicker::ShowColor(Color color) {
     for (auto& image : imagesToColor)
         if (image) image->color = color;
 }

@@ -35,6 +35,8 @@ public:
     void SetPalette(ColorPaletteType palette);
     void SetPaletteByColor(PalloColor color);
     void SetPlayerDefaults();
+    void GoOnWith(PalloColor color);  // if the player can pick it; else it stays with the picked one
+    void ShowOtherPaint(std::optional<Color> mix = {});  // the brush got a mix or a pattern elsewhere
     void SaveLastColorPicked();
     void AddEraser();
 
@@ -50,7 +52,10 @@ public:
 private:
     Ref<ColorBuddyButton> MakeButton();
     void SetupColor(PalloColor color);
+    void MarkPalette();
     void SetSelectedColor(PalloColor name, Color color);
+    void ShowColor(Color color);
+    void Mark(Ref<ColorBuddyButton> button);
     bool CanScroll() const;
     void ScrollToEnd();
     void CheckScroll(Vector2 position);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/ui/Image.h"
+#include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawingManager.h"
 
 REFLECT(ColorWheel) {
@@ -32,6 +33,7 @@ Color ColorWheel::PickColor(const PointerEvent& event) {
 
 void ColorWheel::SetColor(Color color) {
     if (auto manager = DrawingManager::instance) manager->SetColor(color);
+    if (auto picker = ColorPicker::instance) picker->ShowOtherPaint(color);
 }
 
 void ColorWheel::CloseColorWheelWindow() {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/ui/Button.h"
+#include "game/drawing/ColorPicker.h"
 #include "game/drawing/TexturePainter.h"
 
 REFLECT(TextureChangeButton) {
@@ -21,4 +22,5 @@ void TextureChangeButton::OnDestroy() {
 
 void TextureChangeButton::ChangeTexture(int index) {
     if (texturePainter) texturePainter->ChangeBrush(index);
+    if (auto picker = ColorPicker::instance) picker->ShowOtherPaint();
 }

@@ -353,6 +353,7 @@ void SketchbookController::EditSketchbookDrawing(const std::shared_ptr<DrawingDa
     auto inProgress = DrawingInProgress();
     if (!inProgress) return;
     inProgress->LoadDrawing(drawing, true, true, false);
+    colorPicker->GoOnWith(drawing->lastLineColor);
     InitializeThickness();
 }
 
@@ -533,8 +534,10 @@ void SketchbookController::RestoreSketchbookDrawing() {
         auto drawing = DrawingInProgress();
         auto* original = self && drawing ? self->ReadyMadeHero() : nullptr;
         if (!original) return;
+        auto record = self->currentSketchbookGridEntry->drawing;
         DrawingManager::instance->ClearCurrentDrawing();
-        drawing->LoadDrawingOriginal(self->currentSketchbookGridEntry->drawing, true, true, false);
+        drawing->LoadDrawingOriginal(record, true, true, false);
+        self->colorPicker->GoOnWith(record->lastLineColor);
         self->drawingName->SetValue(DrawingData::TranslateGivenName(original->name));
         self->reverted = true;
     };

@@ -276,6 +276,25 @@ TEST_F(DrawingModeTest, ThePickerOffersWhatThePlayerOwns) {
     EXPECT_EQ(DrawingManager::instance->selectedColor, Color::White);
 }
 
+TEST_F(DrawingModeTest, TheBrushPaintsWhatTheStripShows) {
+    constexpr auto LAST_PICKED = PalloColor::Terracotta;  // not its palette's first
+    Open([&] {
+        PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(
+            PlayerTitleData::PlayerTitleData_Key_LastColorPicked, ToText(LAST_PICKED));
+        Own(DrawingType::Rararadi, "Blue")->lastLineColor = PalloColor::Blue;
+        Own(DrawingType::Rararadi, "Erased")->lastLineColor = PalloColor::PaletteBlackAndWhite;
+    });
+    for (auto& [name, color] :
+         {std::pair{"", LAST_PICKED}, {"Blue", PalloColor::Blue}, {"Erased", LAST_PICKED}}) {
+        Edit(name);
+        EXPECT_EQ(ColorPicker::instance->SelectedPalloColor(), color) << name;
+        EXPECT_EQ(desk->texturePainter->CurrentColor(), PalloColors::GetColorFromEnum(color)) << name;
+        EXPECT_EQ(Selection::Current(), Ref<SceneObject>(&desk->drawingName->object)) << name;
+        desk->OnClick_DiscardButton();
+        Wait();
+    }
+}
+
 TEST_F(DrawingModeTest, StoredDrawingsGetTheirPicturesAgain) {
     Open();
     Ask();
