@@ -119,7 +119,10 @@ void DrawingMesh::Die(LineDeaths deathType, std::optional<Color> color, float ti
         {LineDeaths::SuckTowardsPoint, &DrawingMesh::SuckTowardsPoint},
         {LineDeaths::Pop, &DrawingMesh::Pop}};
     deathMod = mod;
-    if (color) useDeathColor = true, deathColor = *color;
+    if (color) {
+        useDeathColor = true;
+        deathColor = *color;
+    }
     if (point) deathPoint = point;
     dying = true;
     deathCounter = deathTime = time;

@@ -63,7 +63,11 @@ std::optional<Vector2> TexturePainter::Touched(Vector2 screenPoint) const {
 }
 
 void TexturePainter::OnFrame() {
-    if (!toggleTextureDrawing || !result || !cam || Input::Touches().empty()) return;
+    if (!result || !cam) return;
+    if (!toggleTextureDrawing || Input::Touches().empty()) {
+        if (isDrawing) FinishStroke();  // else it would take the brush that is chosen meanwhile
+        return;
+    }
     const Touch& touch = Input::Touches()[0];
     bool begins = touch.phase == TouchPhase::Began;
     if (!begins && !isDrawing) return;

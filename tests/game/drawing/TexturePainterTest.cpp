@@ -85,6 +85,19 @@ TEST_F(TexturePainterTest, AStrokeBeginsOnTheSheet) {
     EXPECT_EQ(manager->actionHistory.size(), 1u);
 }
 
+TEST_F(TexturePainterTest, AStrokeThatIsInterruptedKeepsItsColour) {
+    painter->ChangeBrush(Color::Red);
+    Touch(Input::Happening::TouchDown, {400, 300});
+    Touch(Input::Happening::TouchMove, {600, 300});
+    painter->ToggleTextureDrawing(false);  // something covers the sheet
+    Touch(Input::Happening::TouchUp, {600, 300});
+    painter->ChangeBrush(Color::Blue);
+    painter->ToggleTextureDrawing(true);
+    Stroke({600, 500}, {700, 500});
+    EXPECT_EQ(At({500, 300}), Color32(255, 0, 0));
+    EXPECT_EQ(At({650, 500}), Color32(0, 0, 255));
+}
+
 TEST_F(TexturePainterTest, AFastLineHasNoGaps) {
     painter->ChangeBrush(Color::Red);
     for (Vector2 to : {Vector2{950, 650}, {950, 100}, {300, 380}, {640, 700}}) {
