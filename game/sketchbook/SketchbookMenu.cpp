@@ -197,7 +197,6 @@ void SketchbookMenu::ToggleMenu() {
 }
 
 void SketchbookMenu::CloseSketchbook() {
-    if (focusedGridEntry) focusedGridEntry->SelectDrawing();
     if (auto screen = GameScreen::Instance()) screen->HidePauseMenu();
 }
 

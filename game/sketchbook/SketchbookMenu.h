@@ -74,7 +74,7 @@ public:
     bool isSketchbookClosing() const { return sketchbookClosing; }  // from its opening until it is closed
     void ToggleActive(bool active);
     void ToggleMenu();
-    void CloseSketchbook();  // the focused drawing is used from now on
+    void CloseSketchbook();  // and the game goes on
     static void ShowPauseMenu(bool showSketchbookButton, bool justPauseGame);
 
     // Spreads and tabs.

@@ -116,7 +116,7 @@ void SketchbookMenu::SelectedSketch(Ref<BlueprintGridEntry> entry) {
     if (isCopyMode) return PasteOnto(entry);
     if (entry->defaultEntry) return;
     Focus(entry);
-    entry->Choose();
+    entry->SelectDrawing();  // at once: the book may be closed at another page
 }
 
 void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {

@@ -263,18 +263,6 @@ void BlueprintGridEntry::ActivateOptionButton() {
     button->clicked.AddListener(this, [this](auto&) { CheckForDrawingActionMenu(); });
 }
 
-static bool HeroHolds(DrawingType type) {
-    auto hero = Player::instance;
-    ToolType tool = Constants::GetToolType(type);
-    return hero && tool != ToolType::None && hero->toolInHand == tool;
-}
-
-// The book may be closed at another page, which would leave the hero as it was.
-void BlueprintGridEntry::Choose() {
-    if (IsHeroDrawing(drawing->type) || HeroHolds(drawing->type)) return SelectDrawing();
-    if (auto page = BlueprintPage()) page->MarkSelected(this);
-}
-
 void BlueprintGridEntry::SelectDrawing() {
     if (auto page = BlueprintPage()) page->SelectDrawing(this);
 }
@@ -311,8 +299,11 @@ void BlueprintGridEntry::CopyThis(SketchbookDrawingType type) {
 // Deleting.
 
 void BlueprintGridEntry::DropIfInHand() {
-    if (HeroHolds(drawing->type) && PlayerData::Instance().CheckDrawingSelected(drawing))
-        Player::instance->Unequip(true);
+    auto hero = Player::instance;
+    ToolType tool = Constants::GetToolType(drawing->type);
+    if (hero && tool != ToolType::None && hero->toolInHand == tool &&
+        PlayerData::Instance().CheckDrawingSelected(drawing))
+        hero->Unequip(true);
 }
 
 void BlueprintGridEntry::DeleteData() {

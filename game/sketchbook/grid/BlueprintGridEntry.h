@@ -58,7 +58,6 @@ public:
     void OpenDrawingActionMenu();  // or closes it
     void HideDrawingActionDialog(bool instantHide);
     void ActivateOptionButton();
-    void Choose();         // the hero shows it at once if it can be seen
     void SelectDrawing();  // the hero becomes it, or takes it
     void OnSelect(bool select) override;
     void OnFocused(bool focused);

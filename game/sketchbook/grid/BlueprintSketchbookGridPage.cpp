@@ -267,7 +267,7 @@ void BlueprintSketchbookGridPage::ShowSelection() {
     if (auto book = SketchbookMenu::Instance(); book && !book->isCopyMode) book->Focus(focus);
 }
 
-void BlueprintSketchbookGridPage::MarkSelected(Ref<BlueprintGridEntry> entry) {
+void BlueprintSketchbookGridPage::SelectDrawing(Ref<BlueprintGridEntry> entry) {
     if (entry->defaultEntry) {
         entry->selected = false;
         return;
@@ -277,11 +277,7 @@ void BlueprintSketchbookGridPage::MarkSelected(Ref<BlueprintGridEntry> entry) {
         if (other->drawing->type == kind) other->selected = other == entry;
     PlayerData::Instance().SelectDrawing(entry->drawing);
     highlightedGridEntry = entry;
-}
-
-void BlueprintSketchbookGridPage::SelectDrawing(Ref<BlueprintGridEntry> entry) {
-    MarkSelected(entry);
-    if (!entry->defaultEntry) SketchbookController::HandleDrawingSelectionType(*entry->drawing);
+    SketchbookController::HandleDrawingSelectionType(*entry->drawing);
 }
 
 // After a deletion that has left none selected: the drawing that has moved up, or else the first.

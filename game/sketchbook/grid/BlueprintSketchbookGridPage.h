@@ -31,8 +31,8 @@ public:
     void RemoveDuplicateGridEntries();
     void Updated(Ref<SketchbookGridEntry> entry, bool deleted, int idxEntry) override;
 
-    void MarkSelected(Ref<BlueprintGridEntry> entry);   // it is the player's choice of its kind …
-    void SelectDrawing(Ref<BlueprintGridEntry> entry);  // … and the hero becomes it, or takes it
+    // It is the player's choice of its kind, and the hero becomes it, or takes it.
+    void SelectDrawing(Ref<BlueprintGridEntry> entry);
     void SelectInPlaceOf(int deletedIndex);
     void ReselectSelected();
     void DeselectEntries();                                         // no copy is about to go anywhere

@@ -144,7 +144,7 @@ void EnhancementSketchbookGridPage::PurchaseEnhancement() {
     bought->Purchase([this, bought, target](auto& item) {
         target->AddEnhancement(bought.get(), item.get());
         if (item->ItemInstanceId.empty()) return;
-        target->Choose();  // with its ink, when the hero has it already
+        target->SelectDrawing();  // anew, with its ink
         PlaySound(AudioReference::ShortSparkle);
         EnhancementSelected({});
     });
