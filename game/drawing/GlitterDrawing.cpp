@@ -82,10 +82,16 @@ void GlitterDrawing::FollowFinger(Vector2 screenPoint, float seconds) {
 }
 
 void GlitterDrawing::PushUndoState() {
+    using Action = DrawingManager::Action;
+    constexpr auto GLITTER = DrawingManager::ActionType::AddGlitter;
     undoList.push_back(texture->Copy());
-    if (int(undoList.size()) > maxUndoSteps) undoList.pop_front();
-    if (auto manager = DrawingManager::instance)
-        manager->actionHistory.push_back({DrawingManager::ActionType::AddGlitter});
+    bool forgets = int(undoList.size()) > maxUndoSteps;
+    if (forgets) undoList.pop_front();
+    auto manager = DrawingManager::instance;
+    if (!manager) return;
+    auto& history = manager->actionHistory;
+    history.push_back({GLITTER});
+    if (forgets) history.erase(std::ranges::find(history, GLITTER, &Action::type));
 }
 
 // One burst at most, at the line's beginning: the next has to wait.
@@ -130,4 +136,7 @@ void GlitterDrawing::Undo() {
     undoList.pop_back();
 }
 
-void GlitterDrawing::Clear() { texture->Fill({0, 0, 0, 0}); }
+void GlitterDrawing::Clear() {
+    texture->Fill({0, 0, 0, 0});
+    isDrawing = false;
+}

@@ -121,31 +121,36 @@ void TexturePainter::Paint(Vector2 fromUV, Vector2 toUV) {
               std::max(stroke.right, area.right), std::max(stroke.top, area.top)};
 }
 
+static void Blend(Color32* picture, const Color32* brush, int first, int end) {
+    for (int i = first; i < end; i++)
+        if (brush[i].a == 255)
+            picture[i] = brush[i];
+        else
+            picture[i] = Lerp(Color(picture[i]), Color(brush[i]), brush[i].a / 255.0f);
+}
+
 void TexturePainter::FinishStroke() {
     isDrawing = false;
     if (auto manager = DrawingManager::instance)
         manager->actionHistory.push_back({DrawingManager::ActionType::AddTexture});
-    State& before = undoStack.emplace_back(State{stroke, {}});
+    State& before = undoStack.emplace_back(State{stroke, {}, {}});
     if (stroke.IsEmpty()) return;
-    before.pixels.reserve(size_t(stroke.Width()) * stroke.Height());
     bool paints = currentBrush && currentBrush->Pixels().size() >= result->Pixels().size();
     if (!paints)
         LOG_ERROR("Error in UpdateResultTexture: {0}",
                   currentBrush ? "the brush is too small" : "no brush was chosen");
 
     Color32* picture = result->EditPixels().data();
+    const Color32* masked = mask->Pixels().data();
     for (int y = stroke.bottom; y < stroke.top; y++) {
-        Color32* row = picture + y * SIZE;
-        before.pixels.insert(before.pixels.end(), row + stroke.left, row + stroke.right);
-        if (!paints) continue;
-        const Color32 *masked = mask->Pixels().data() + y * SIZE,
-                      *brush = currentBrush->Pixels().data() + y * SIZE;
-        for (int x = stroke.left; x < stroke.right; x++) {
-            if (masked[x].r == 0) continue;
-            if (brush[x].a == 255)
-                row[x] = brush[x];
-            else
-                row[x] = Lerp(Color(row[x]), Color(brush[x]), brush[x].a / 255.0f);
+        int end = y * SIZE + stroke.right;
+        for (int i = y * SIZE + stroke.left; i < end; i++) {
+            int first = i;
+            while (i < end && masked[i].r > 0) i++;
+            if (i == first) continue;
+            before.runs.push_back({first, i - first});
+            before.pixels.insert(before.pixels.end(), picture + first, picture + i);
+            if (paints) Blend(picture, currentBrush->Pixels().data(), first, i);
         }
     }
     result->Changed(stroke.left, stroke.bottom, stroke.Width(), stroke.Height());
@@ -168,8 +173,10 @@ void TexturePainter::Undo() {
     const Area& area = before.area;
     if (!area.IsEmpty()) {
         const Color32* from = before.pixels.data();
-        for (int y = area.bottom; y < area.top; y++, from += area.Width())
-            std::copy(from, from + area.Width(), result->EditPixels().data() + y * SIZE + area.left);
+        for (auto [first, count] : before.runs) {
+            std::copy_n(from, count, result->EditPixels().data() + first);
+            from += count;
+        }
         result->Changed(area.left, area.bottom, area.Width(), area.Height());
     }
     undoStack.pop_back();

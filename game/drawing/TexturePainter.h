@@ -51,8 +51,12 @@ private:
         int Height() const { return top - bottom; }
         bool IsEmpty() const { return left >= right || bottom >= top; }
     };
-    struct State {  // what a stroke painted over
+    struct Run {  // of neighbours in the picture's pixels
+        int first, count;
+    };
+    struct State {  // what a stroke painted over, and no more: a child draws hundreds
         Area area;
+        std::vector<Run> runs;
         std::vector<Color32> pixels;
     };
     std::optional<Vector2> Touched(Vector2 screenPoint) const;

@@ -145,6 +145,7 @@ TEST_F(TexturePainterTest, GlitterAndPaintAreTakenBackOneByOne) {
 
     for (int i = 0; i < 11; i++) Stroke({400, 400}, {600, 400});
     auto all = picture();
+    EXPECT_EQ(manager->actionHistory.size(), 10u);
     for (int i = 0; i < 11; i++) glitter->Undo();
     EXPECT_NE(picture(), clean);  // it remembers ten
     manager->ClearCurrentDrawing();
