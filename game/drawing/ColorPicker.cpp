@@ -30,6 +30,11 @@ static const std::vector<PalloColor>& ColorsOf(ColorPaletteType type) {
     return NONE;
 }
 
+static bool IsOffered(PalloColor color) {
+    return PalloColors::GetPaletteByColor(color) != ColorPaletteType::None &&
+           PlayerData::Instance().DoesPlayerHave(color);
+}
+
 void ColorPicker::OnCreate() {
     if (scrollButton) scrollButton->clicked.AddListener(this, [this](auto&) { ScrollToEnd(); });
     if (scrollView)
@@ -59,17 +64,15 @@ void ColorPicker::SetPlayerDefaults() {
     auto stored = PlayerTitleData::Instance().TryGetPlayerTitleData(
         PlayerTitleData::PlayerTitleData_Key_LastColorPicked);
     auto color = ParseEnum<PalloColor>(stored.value_or("")).value_or(PalloColor::None);
-    if (color == PalloColor::None)
-        SetPalette(PalloColors::defaultRararadiPalette);
-    else
+    if (IsOffered(color))
         SetPaletteByColor(color);
+    else
+        SetPalette(PalloColors::defaultRararadiPalette);
     MarkPalette();
 }
 
 void ColorPicker::GoOnWith(PalloColor color) {
-    bool offered = PalloColors::GetPaletteByColor(color) != ColorPaletteType::None &&
-                   PlayerData::Instance().DoesPlayerHave(color);
-    SetPaletteByColor(offered ? color : selectedPalloColor);
+    SetPaletteByColor(IsOffered(color) ? color : selectedPalloColor);
     MarkPalette();
 }
 

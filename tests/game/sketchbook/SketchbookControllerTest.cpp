@@ -260,6 +260,7 @@ TEST_F(DrawingModeTest, ThePickerOffersWhatThePlayerOwns) {
         PalloColor color;
     };
     for (auto& one : {Case{"Green", ColorPaletteType::Green, PalloColor::Green},
+                      Case{"BlizzardBlue", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack},
                       Case{"Nonsense", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack},
                       Case{"None", ColorPaletteType::BlackAndWhite, PalloColor::PaletteBlack}}) {
         PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(
