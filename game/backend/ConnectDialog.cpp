@@ -171,22 +171,21 @@ void ConnectDialog::LogIn(LoginIdentityProvider kind, const std::string& userNam
                           const std::string& password) {
     StartAndShowPage(Page::Waiting);
     auto attempter = LoginAttempter::Instance();
-    if (!attempter) return OnConnectResult(ConnectResultCode::COMMON_FAILED, "ConnectGame/Connect_Failed");
+    if (!attempter)
+        return OnConnectResult(ConnectResultCode::COMMON_FAILED, "ConnectGame/Connect_Failed", false);
     attempter->TryLoginWithLinkedAccount_BeforeFrictionless(
         kind, userName, password,
-        [self = Ref<ConnectDialog>(this)](ConnectResultCode code, const std::string& message,
-                                          ServiceErrorCode error) {
+        [restart = restartGameAfterConnect](ConnectResultCode code, const std::string& message,
+                                            ServiceErrorCode error) {
             if (auto attempter = LoginAttempter::Instance()) attempter->StopProcess();
-            if (self) self->OnConnectResult(code, Explain(code, message, error));
+            OnConnectResult(code, Explain(code, message, error), restart);
         });
 }
 
-void ConnectDialog::OnConnectResult(ConnectResultCode code, const std::string& message) {
-    GetComponent<Dialog>()->Hide();
-    if (code == ConnectResultCode::SUCCESS) {
-        // Whoever goes on here would play with the data of one account in the name of another.
-        if (restartGameAfterConnect || PlayerData::Instance().playerLogin->IsChangingAccount()) RestartGame();
-        return;
-    }
-    ShowBox("ConnectGame/Connect", message);
+// The back key may have closed the dialog meanwhile, which does not stop the login.
+void ConnectDialog::OnConnectResult(ConnectResultCode code, const std::string& message, bool restart) {
+    Close();
+    if (code != ConnectResultCode::SUCCESS) return ShowBox("ConnectGame/Connect", message);
+    // Whoever goes on here would play with the data of one account in the name of another.
+    if (restart || PlayerData::Instance().playerLogin->IsChangingAccount()) RestartGame();
 }

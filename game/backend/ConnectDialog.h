@@ -57,7 +57,7 @@ public:
 
 private:
     void LogIn(LoginIdentityProvider kind, const std::string& userName, const std::string& password);
-    void OnConnectResult(ConnectResultCode code, const std::string& message);
+    static void OnConnectResult(ConnectResultCode code, const std::string& message, bool restart);
 
     ConnectDialogPage currPage = ConnectDialogPage::Login_Method, prevPage = ConnectDialogPage::Login_Method;
     RevokeAccountOption chosenAction = RevokeAccountOption::None;

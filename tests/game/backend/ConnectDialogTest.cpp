@@ -123,6 +123,17 @@ TEST_F(ConnectDialogTest, WhoCannotBeConnectedHearsWhy) {
     EXPECT_EQ(TakeBox(), "You can do this once you are logged in.");
 }
 
+TEST_F(ConnectDialogTest, WhoClosesTheDialogMeanwhileStillHearsHowTheLoginWent) {
+    PressConnect();
+    Press("Existing");
+    Press("Yes");
+    Write("", "nobody", "open sesame");
+    ConnectDialog::Open()->OnConfirmYes();
+    Dialogs::HideAll(true);
+    Run(2);
+    EXPECT_EQ(TakeBox(), "The name or the password is wrong");
+}
+
 TEST_F(ConnectDialogTest, ConnectingGoesOnWhenItsButtonGoesWithTheSettings) {
     SceneObject::Create()->AddComponent<LoginAttempter>();
     auto settings = Dialogs::Show({});
