@@ -15,6 +15,7 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NPCQuestController.h"
@@ -151,6 +152,16 @@ TEST_F(LoginTest, ASecondDeviceFindsTheAccountAndTheWayBack) {
     EXPECT_EQ(Stage(), "Level_2x2") << "and so does the next start, without the service";
     EXPECT_EQ(PlayerData::Instance().HasPencil(PencilType::Ice), LoadoutState::Has);
     EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::IK), 7);
+}
+
+TEST_F(LoginTest, FriendsWhoWereAddedElsewhereComeWithTheLogin) {
+    StartAfterReconnecting();
+    PlayFabWrapper::Instance().AddFriend(InputFieldType::Username, "Pip");
+    Run(0.2f);
+    Files::Delete(FileService::File_JSON_Friends);
+    auto& friends = StartAfterReconnecting().playerFriends.Get();
+    ASSERT_TRUE(friends);
+    EXPECT_EQ(friends->size(), 1u);
 }
 
 TEST_F(LoginTest, EachPlayerOfADeviceHasTheirOwnQuestsLevelAndWires) {
