@@ -6,8 +6,6 @@
 #include "game/appflow/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/playerdata/IPlayerDataLoader.h"
-#include "game/playerdata/PlayerData.h"
 
 static constexpr float NEWS_RETRY_INTERVAL = 60;
 
@@ -99,13 +97,13 @@ void TitleNews::Process(const std::vector<NewsItem>& news) {
 void MOTDMessageItem::PopulateFromData() {
     auto& pictures = TitleNews::Instance().sprites;
     if (Image.empty() || !pictures.try_emplace(Image).second) return;
-    PlayerData::Loader()->GetCDNFileURLFromPlayFab(Image, shared_from_this());
+    PlayFabWrapper::Instance().GetCDNFileURLFromPlayFab(Image, shared_from_this());
 }
 
 void MOTDMessageItem::RefreshImage() {
     auto& pictures = TitleNews::Instance().sprites;
     auto found = pictures.find(Image);
-    if (!sprite && found != pictures.end()) sprite = found->second;
+    if (!sprite.Get() && found != pictures.end() && found->second) sprite = found->second;
 }
 
 void MOTDMessageItem::ReceivedCDNPath(const DownloadEvent& event, const std::string&) {
@@ -113,8 +111,12 @@ void MOTDMessageItem::ReceivedCDNPath(const DownloadEvent& event, const std::str
 }
 
 void MOTDMessageItem::DownloadComplete(const DownloadEvent& event, const Downloaded& downloaded) {
-    sprite = event.Success() && downloaded.picture ? Sprite::Create(downloaded.picture) : nullptr;
-    if (sprite) TitleNews::Instance().sprites[Image] = sprite;
+    if (!event.Success() || !downloaded.picture) return;
+    auto& news = TitleNews::Instance();
+    news.sprites[Image] = Sprite::Create(downloaded.picture);
+    for (auto& item : news.availableNews)
+        for (auto& message : item->Message)
+            if (message) message->RefreshImage();
 }
 
 void MOTDMessageItem::LogError() {

@@ -19,10 +19,10 @@ public:
     std::string ExternalLink;  // opened outside the game
     std::string InternalLink;  // a place inside it
     std::string Image;         // the picture's name in content storage
-    std::shared_ptr<Sprite> sprite;
+    Value<std::shared_ptr<Sprite>> sprite;  // none while it is on its way
 
     void PopulateFromData();  // asks for the picture, once for each name
-    void RefreshImage();      // takes the picture that another message has fetched
+    void RefreshImage();      // takes the picture once one of the messages that share it has fetched it
 
     void DownloadComplete(const DownloadEvent& event, const Downloaded& downloaded) override;
     void ReceivedCDNPath(const DownloadEvent& event, const std::string& address) override;

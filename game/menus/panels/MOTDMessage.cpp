@@ -47,8 +47,10 @@ void MOTDMessage::Fill() {
     if (content) content->text = msgItem->MessageBody;
     if (urlText) urlText->text = Localization::Get("BookshelfMenu/MOTD_URL_Tips");
     if (urlGroup) urlGroup->SetActive(checkValidURL());
-    if (icon && msgItem->sprite) icon->sprite = msgItem->sprite;
-    if (imageGroup) imageGroup->SetActive(msgItem->sprite != nullptr);
+    msgItem->sprite.Subscribe(this, [this](auto& picture) {
+        if (icon && picture) icon->sprite = picture;
+        if (imageGroup) imageGroup->SetActive(picture != nullptr);
+    });
 }
 
 std::shared_ptr<MOTDMessageItem> MOTDMessage::GetLocalizedMessage() const {

@@ -69,6 +69,15 @@ TEST_F(MenuPanels, OnlyPagesThatHaveShownCountAsRead) {
     for (auto& crumb : crumbs) EXPECT_EQ(crumb->activeDisplay->IsActive(), crumb->page == 2);
 }
 
+// The panel logs in to read the news, so it shows them before their pictures are here.
+TEST_F(MenuPanels, ThePicturesOfTheNewsAppearOnceTheyAreHere) {
+    OpenNews();
+    Run(2);
+    auto pages = OnPanel<MOTDMessage>();
+    ASSERT_FALSE(pages.empty());
+    for (auto& page : pages) EXPECT_TRUE(page->imageGroup->IsActive());
+}
+
 TEST_F(MenuPanels, TimeGoesOnHoweverTheNewsGo) {
     TitleNews::Instance().dataLoaded = true;
     auto pause = SceneObject::Create()->AddComponent<PauseManager>();
