@@ -1,5 +1,7 @@
 #include "game/foundation/CursorPointerHandler.h"
 
+#include "engine/input/Input.h"
+
 void CursorPointerHandler::Init(const Ref<Control>& newControl) {
     control = newControl;
     isPointerOver = false;
@@ -12,7 +14,7 @@ void CursorPointerHandler::ReturnScale() {
 void CursorPointerHandler::OnPointerEnter(const PointerEvent&) {
     if (!control) return;
     isPointerOver = true;
-    control->Select();
+    if (!Input::TextWanted()) control->Select();  // the mouse may rest anywhere while a name is typed
 }
 
 void CursorPointerHandler::OnSelect(bool) {

@@ -1,6 +1,7 @@
 #include "game/foundation/OnSelectViewHandler.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Toggle.h"
 #include "game/foundation/Constants.h"
 
@@ -28,7 +29,7 @@ void OnSelectViewHandler::PlayPunchAnimation() {
 }
 
 void OnSelectViewHandler::OnPointerEnter(const PointerEvent&) {
-    if (control) control->Select();
+    if (control && !Input::TextWanted()) control->Select();
 }
 
 void OnSelectViewHandler::OnSelect(bool byMove) {

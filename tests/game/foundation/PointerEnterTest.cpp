@@ -1,4 +1,5 @@
 #include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/OnSelectViewHandler.h"
@@ -39,6 +40,11 @@ TEST_F(PointerEnterTest, AButtonAnswersOnceHoweverItIsReached) {
     Selection::Select(nullptr);
     Step();
     EXPECT_EQ(second->transform.LocalScale(), Vector3::One);
+
+    auto name = Make<InputField>("name", {0, 300, 100, 100});
+    name->Activate();
+    Move({50, 50});
+    EXPECT_TRUE(name->IsSelected()) << "the mouse may pass a button while a name is typed";
 }
 
 TEST_F(PointerEnterTest, AToggleGrowsWhileTheGameStandsStill) {
