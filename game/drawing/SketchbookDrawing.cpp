@@ -90,6 +90,8 @@ void SketchbookDrawing::SetCanvasDrawActive(bool active, std::optional<Vector2> 
 void SketchbookDrawing::SetColor(Color color) {
     auto manager = DrawingManager::instance;
     if (manager && manager->texturePainter) manager->texturePainter->ChangeBrush(color);
+    if (auto sketchbook = SketchbookController::Instance())
+        sketchbook->EnableGlitterDrawing(false);  // who picks a colour wants to paint with it
 }
 
 void SketchbookDrawing::Clear() {

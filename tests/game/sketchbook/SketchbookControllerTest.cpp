@@ -291,6 +291,9 @@ TEST_F(DrawingModeTest, TheBrushPaintsWhatTheStripShows) {
         EXPECT_EQ(ColorPicker::instance->SelectedPalloColor(), color) << name;
         EXPECT_EQ(desk->texturePainter->CurrentColor(), PalloColors::GetColorFromEnum(color)) << name;
         EXPECT_EQ(Selection::Current(), Ref<SceneObject>(&desk->drawingName->object)) << name;
+        desk->EnableGlitterDrawing(true);
+        ColorPicker::instance->SelectColor(Color::White);
+        EXPECT_FALSE(desk->GlitterDrawingEnabled);
         desk->OnClick_DiscardButton();
         Wait();
     }
