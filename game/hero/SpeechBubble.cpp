@@ -181,12 +181,13 @@ void SpeechBubble::KeepOffSpeaker(const Camera& camera, Vector3 speaker) {
         return beyond < (wanted == side ? SLACK : 0);
     };
     bool isBeside = side == Side::Left || side == Side::Right;
+    // The hero is in the middle of the screen, so better not there.
     auto [inwards, outwards] =
         feet.x > screen.Center().x ? std::pair{Side::Left, Side::Right} : std::pair{Side::Right, Side::Left};
     if (fits(Side::Above))
         side = Side::Above;
     else if (!isBeside || !fits(side))
-        side = fits(inwards) ? inwards : fits(outwards) ? outwards : Side::Below;
+        side = fits(outwards) ? outwards : fits(inwards) ? inwards : Side::Below;
 
     Rectangle& paper = background->Area();
     paper.SetAnchoredPosition(PaperOn(side, feet).Min() + paper.Pivot() * paper.Size());
