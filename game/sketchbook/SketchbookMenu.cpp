@@ -256,6 +256,8 @@ void SketchbookMenu::TurnTo(Ref<SketchbookSpread> spread) {
 }
 
 void SketchbookMenu::TabToPage(SketchbookTabType tabType) {
+    // Several may share a tab, such as the inks for heroes and those for tools.
+    if (activeSpread && activeSpread->tabType == tabType) return TurnTo(activeSpread);
     TurnTo(FirstSpread<SketchbookSpread>(spreads, [&](auto& spread) { return spread.tabType == tabType; }));
 }
 

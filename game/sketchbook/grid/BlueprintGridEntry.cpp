@@ -9,7 +9,6 @@
 #include "game/audio/FMODController.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/hero/Player.h"
 #include "game/level/collectibles/CollectBlueprint.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
@@ -298,17 +297,8 @@ void BlueprintGridEntry::CopyThis(SketchbookDrawingType type) {
 
 // Deleting.
 
-void BlueprintGridEntry::DropIfInHand() {
-    auto hero = Player::instance;
-    ToolType tool = Constants::GetToolType(drawing->type);
-    if (hero && tool != ToolType::None && hero->toolInHand == tool &&
-        PlayerData::Instance().CheckDrawingSelected(drawing))
-        hero->Unequip(true);
-}
-
 void BlueprintGridEntry::DeleteData() {
     if (!CanWeDeleteThis()) return;
-    DropIfInHand();
     PlayerData::Instance().purchaseManager->TakeItemFromPlayer(drawing);
 }
 
@@ -324,7 +314,6 @@ void BlueprintGridEntry::DeleteThis() {
 }
 
 void BlueprintGridEntry::ResetToDefault() {
-    DropIfInHand();
     PlayerData::Instance().RemoveDrawing(drawing);
     if (auto book = SketchbookMenu::Instance()) book->Delete(this);
     drawing = std::make_shared<DrawingData>();

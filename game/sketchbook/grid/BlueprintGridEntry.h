@@ -87,7 +87,6 @@ private:
     void ShowEmptySlot();
     void SetToolIcon(SketchbookDrawingType type);
     void DisableOtherDrawingActionPanel();
-    void DropIfInHand();
 
     bool wantsPicture = false;
 };

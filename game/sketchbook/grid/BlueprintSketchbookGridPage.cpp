@@ -272,21 +272,31 @@ void BlueprintSketchbookGridPage::SelectDrawing(Ref<BlueprintGridEntry> entry) {
         entry->selected = false;
         return;
     }
+    MarkSelected(entry);
+    SketchbookController::HandleDrawingSelectionType(*entry->drawing);
+}
+
+void BlueprintSketchbookGridPage::MarkSelected(Ref<BlueprintGridEntry> entry) {
     DrawingType kind = entry->drawing->type;
     for (auto& other : BlueprintEntries())
         if (other->drawing->type == kind) other->selected = other == entry;
     PlayerData::Instance().SelectDrawing(entry->drawing);
     highlightedGridEntry = entry;
-    SketchbookController::HandleDrawingSelectionType(*entry->drawing);
 }
 
-// After a deletion that has left none selected: the drawing that has moved up, or else the first.
+// After a deletion that has left none selected: the drawing that has moved up, or else the first. The hero
+// holds it only if it held the deleted one.
 void BlueprintSketchbookGridPage::SelectInPlaceOf(int deletedIndex) {
     auto drawings = BlueprintEntries();
     std::erase_if(drawings, [](auto& entry) { return entry->defaultEntry; });
     if (drawings.empty() || std::ranges::any_of(drawings, [](auto& entry) { return entry->selected.Get(); }))
         return;
-    SelectDrawing(drawings[deletedIndex < int(drawings.size()) ? deletedIndex : 0]);
+    auto next = drawings[deletedIndex < int(drawings.size()) ? deletedIndex : 0];
+    DrawingType kind = next->drawing->type;
+    auto hero = Player::instance;
+    if (IsHeroDrawing(kind) || (hero && hero->toolInHand == Constants::GetToolType(kind)))
+        return SelectDrawing(next);
+    MarkSelected(next);
 }
 
 void BlueprintSketchbookGridPage::ReselectSelected() {

@@ -51,6 +51,7 @@ public:
 private:
     bool ShowsWholeGroup() const { return sketchDrawingType == SketchbookDrawingType::None; }
     std::vector<SketchbookDrawingType> Kinds() const;
+    void MarkSelected(Ref<BlueprintGridEntry> entry);
     void KeepEmptySlots();
     void PutDrawingsFirst();
     void DeleteFromGrid(Ref<BlueprintGridEntry> entry);

@@ -219,6 +219,9 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     Answer("Cancel");
     EXPECT_EQ(purse.Balance(CurrencyType::GM), 10);
     EXPECT_TRUE(inks->applyButton->interactable);
+    inks->applyButton->Click();
+    Answer("Two");
+    EXPECT_TRUE(inks->object.IsActive()) << "this is a page of the market";
     purse.SetCurrency({{"GM", 3}});
     inks->applyButton->Click();
     Answer("OK");  // there is nothing to choose
