@@ -127,6 +127,7 @@ void ConnectDialog::OnConfirmYes() {
             return;
         case Page::Confirmation:
             if (onRevokeCallback) return onRevokeCallback(chosenAction);
+            if (chosenAction == RevokeAccountOption::ForceLinkCurrentAccount) return Close();
             restartGameAfterConnect = true;
             return StartAndShowPage(Page::Credentials);
         default: return;

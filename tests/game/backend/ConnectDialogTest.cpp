@@ -160,6 +160,15 @@ TEST_F(ConnectDialogTest, AClaimedAccountAsksWhichGameStays) {
     EXPECT_EQ(chosen, RevokeAccountOption::LoginToExistingAccount);
 }
 
+TEST_F(ConnectDialogTest, WhoKeepsTheGameOnThisDeviceIsNotAskedToLogIn) {
+    PressConnect();
+    Press("Existing");
+    Press("No");
+    Press("KeepThis");
+    Press("Yes");
+    EXPECT_FALSE(ConnectDialog::Open());
+}
+
 TEST_F(ConnectDialogTest, WhoOpenedItHearsThatItHides) {
     std::string heard;
     ConnectDialog::Show(Page::Login_Method, {}, [&] { heard += "first"; });
