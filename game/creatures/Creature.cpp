@@ -131,13 +131,13 @@ void Creature::EnterState() {
         case Alert:
             chaseStart = transform.Position();
             returned = pathed = false;
-            SetAnimation(animTrack_Regular, chargeAnimation, true);
+            PlayGait();
             return StartAudioOnAlert();
         case Attacking: return SetAnimation(animTrack_Regular, idleAnimation, true);
         case Flee:
             pathed = false;
             ShowFleeEffect();
-            SetAnimation(animTrack_Regular, fleeAnimation, true);
+            PlayGait();
             return StartAudioMove();
         case Dying: return BeginDying();
         case Reset: previousBehavior = Stopped; return;
@@ -158,7 +158,7 @@ void Creature::StandStill() {
 
 void Creature::BeginPatrol() {
     pathed = false;
-    SetAnimation(animTrack_Regular, walkAnimation, true);
+    PlayGait();
     std::erase(patrolPath, nullptr);
     if (patrolPath.empty()) return;
 

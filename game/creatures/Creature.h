@@ -172,6 +172,7 @@ protected:
     Vector3 NextCorner(Vector3 target, float slack);
     virtual void PathToTarget(Vector3 point);
     bool CanMove(Vector3 point) const;
+    void PlayGait();  // as its state walks
 
     void BeginAttack();
     void Attack();

@@ -50,6 +50,15 @@ void Creature::SetAnimation(int track, std::string name, bool loop) {
     skeletonAnimation->Clear(0);
 }
 
+void Creature::PlayGait() {
+    auto play = [this](const std::string& gait) { SetAnimation(animTrack_Regular, gait, true); };
+    switch (behaviorState.Get()) {
+        case BehaviorState::Patrol: return play(walkAnimation);
+        case BehaviorState::Flee: return play(fleeAnimation);
+        default: return play(chargeAnimation);
+    }
+}
+
 void Creature::SetSkin(std::string newSkin) {
     if (skeletonAnimation) skeletonAnimation->SetSkin(newSkin);
 }

@@ -96,10 +96,9 @@ void Creature::MoveFromTarget() {
 void Creature::Step(Vector3 way, float speed) {
     Vector3 step = way.Normalized() * Vector3{1, 0, 1} * (speed * Time::PhysicsStep());
     Vector3 next = rigidbody->Position() + step;
-    if (CanMove(next))
-        rigidbody->MoveTo(next);
-    else
-        skeletonAnimation->Clear(animTrack_Regular);
+    if (!CanMove(next)) return skeletonAnimation->Clear(animTrack_Regular);
+    if (!skeletonAnimation->FindTrack(animTrack_Regular)) PlayGait();
+    rigidbody->MoveTo(next);
 }
 
 bool Creature::CanMove(Vector3 point) const { return !inWater || pathing || !IsSeenInWater(point, 1.5f); }

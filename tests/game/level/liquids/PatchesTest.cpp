@@ -1,3 +1,4 @@
+#include "engine/core/Template.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -101,6 +102,26 @@ TEST_F(Pools, AHeroThrownIntoWaterJumpsAshore) {
     Run(3);
     EXPECT_FALSE(Terrain::Active()->PoolAt(Feet()));
     EXPECT_TRUE(hero->playerInControl);
+}
+
+TEST_F(Pools, ACreatureWaitsAtTheShoreAndWalksOnWhenItCanFollow) {
+    Open();
+    auto egg = SceneObject::Create("Egg");
+    egg->tag = "Egg";
+    egg->transform.SetPosition(Mark("Pond"));
+    auto goat = Resources::Load<Template>("Creatures/Goat/Creature")
+                    ->Instantiate(Mark("Pond") + Vector3(28, 0, 0))
+                    ->GetComponent<Creature>();
+    Run(0.3f);
+    goat->AddObjectInRadius(egg);
+    Run(2);
+    EXPECT_GT(Distance(goat->transform.Position(), Mark("Pond")), 20);
+
+    egg->transform.SetPosition(Mark("Pond") + Vector3(50, 0, 0));
+    Run(0.5f);
+    auto gait = goat->skeletonAnimation->FindTrack(goat->animTrack_Regular);
+    ASSERT_TRUE(gait);
+    EXPECT_EQ(gait->animation, goat->chargeAnimation);
 }
 
 TEST_F(Pools, QualityChangesTheShadersOfAllButIce) {
