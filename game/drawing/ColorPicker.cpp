@@ -16,6 +16,7 @@ REFLECT(ColorPicker) {
     FIELD(scrollView);
     FIELD(layoutContainer);
     FIELD(scrollButton);
+    FIELD(scrollArrow);
     FIELD(colorButtonPrefab);
     FIELD(imagesToColor);
     OPERATION(SetPalette);
@@ -107,6 +108,7 @@ void ColorPicker::SetPalette(ColorPaletteType palette) {
     auto first = std::find_if(colorButtons.begin(), colorButtons.end(),
                               [](auto& button) { return button->palloColor != PalloColor::None; });
     if (first != colorButtons.end()) SelectColor(*first);
+    if (scrollView) scrollView->SetPosition({});
     UpdateScrollButtons();
 }
 
@@ -191,5 +193,5 @@ void ColorPicker::CheckScroll(Vector2 position) {
 void ColorPicker::UpdateScrollButtons() {
     if (!scrollButton) return;
     scrollButton->object.SetActive(CanScroll());
-    scrollButton->transform.SetLocalScale({atStart ? 1.0f : -1.0f, 1, 1});
+    if (scrollArrow) scrollArrow->transform.SetLocalScale({atStart ? 1.0f : -1.0f, 1, 1});
 }

@@ -13,6 +13,7 @@ class ColorBuddyButton;
 class ColorPaletteController;
 class Image;
 class LayoutGroup;
+class Rectangle;
 class ScrollView;
 
 // The strip of colours to draw with: those of one palette that the player owns.
@@ -22,7 +23,8 @@ public:
 
     Ref<ScrollView> scrollView;
     Ref<LayoutGroup> layoutContainer;  // holds the colour buttons
-    Ref<Button> scrollButton;          // an arrow to the strip's other end
+    Ref<Button> scrollButton;          // to the strip's other end, when it does not show whole …
+    Ref<Rectangle> scrollArrow;        // … and which way that is
     std::shared_ptr<Template> colorButtonPrefab;
     std::vector<Ref<Image>> imagesToColor;  // show the picked colour
     Ref<ColorPaletteController> paletteController;

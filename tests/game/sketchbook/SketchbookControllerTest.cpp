@@ -1,5 +1,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "game/audio/FMODController.h"
 #include "game/audio/VolumeController.h"
@@ -272,9 +273,20 @@ TEST_F(DrawingModeTest, ThePickerOffersWhatThePlayerOwns) {
     picker->SetPalette(ColorPaletteType::Special);  // nothing in it is the player's
     EXPECT_EQ(picker->PaletteType(), ColorPaletteType::BlackAndWhite);
     EXPECT_EQ(picker->Buttons().size(), 3u);  // eraser, black, white
+    EXPECT_FALSE(picker->scrollButton->object.IsActive());
     picker->SelectColor(Color::White);
     EXPECT_EQ(picker->SelectedPalloColor(), PalloColor::None);
     EXPECT_EQ(DrawingManager::instance->selectedColor, Color::White);
+
+    for (int i = 0; i < 4; i++) picker->AddEraser();  // more than the strip can show
+    picker->SetPalette(ColorPaletteType::Red);
+    EXPECT_TRUE(picker->scrollButton->object.IsActive());
+    for (float there : {1.0f, 0.0f}) {
+        picker->scrollButton->Click();
+        Wait();
+        EXPECT_EQ(picker->scrollView->Position().x, there);
+        EXPECT_EQ(picker->scrollArrow->transform.LocalScale().x, there == 1 ? -1 : 1);
+    }
 }
 
 TEST_F(DrawingModeTest, TheBrushPaintsWhatTheStripShows) {
