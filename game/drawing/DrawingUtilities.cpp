@@ -21,10 +21,9 @@ std::optional<float> Crossing(const LineSegment& segment1, const LineSegment& se
     Vector2 a = p2 - p1, b = p3 - p4, c = p1 - p3;
     float f = a.y * b.x - a.x * b.y;
     if (f == 0) return {};
-    float d = b.y * c.x - b.x * c.y, e = a.x * c.y - a.y * c.x;
-    if (f < 0) f = -f, d = -d, e = -e;
-    if (d < 0 || d > f || e < 0 || e > f) return {};
-    return d / f;
+    float first = (b.y * c.x - b.x * c.y) / f, second = (a.x * c.y - a.y * c.x) / f;
+    if (first < 0 || first > 1 || second < 0 || second > 1) return {};
+    return first;
 }
 
 Vector3 CrossingPoint(const LineSegment& segment, float share, bool useZ) {

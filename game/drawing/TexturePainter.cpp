@@ -103,7 +103,8 @@ void TexturePainter::Paint(Vector2 fromUV, Vector2 toUV) {
     for (int row = area.bottom; row < area.top; row++) {
         float y = float(row), left = SIZE, right = -1;
         auto reach = [&](float x, float half) {
-            left = std::min(left, x - half), right = std::max(right, x + half);
+            left = std::min(left, x - half);
+            right = std::max(right, x + half);
         };
         for (Vector2 center : {from, to})
             if (float up = y - center.y; std::abs(up) <= radius)
