@@ -6,6 +6,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/ui/FrameMeshes.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/CombinedMesh.h"
@@ -63,9 +64,9 @@ void Drawing::SetupScreenToPoint() {
 
 void Drawing::FollowFinger(Vector3 screenPoint) {
     if (screenPoint == Vector3::Zero || completed || maxVertsReached || IsPaused()) return;
-    // A finger that lifts may end a stroke, but begins none: it may come from a button.
-    if (!lineStarted && !Inputs::Instance()->GetTouchInput()) return;
-    if (!AllowedToDrawHere()) return;
+    bool allowed = AllowedToDrawHere();
+    if (Input::PointerWentDown()) touchMayDraw = allowed;  // not one that slides off a button
+    if (!allowed || !touchMayDraw) return;
     ParseInputPosition(screenPoint);
     DrawNewLine();
 }

@@ -122,5 +122,6 @@ private:
     void MoveToPieces(const std::vector<Lines>& groups, bool parented);
 
     bool maxVertsReached = false;
+    bool touchMayDraw = false;
     EventInstance drawingNoise, erasingNoise;  // sounds that go on while the finger moves
 };

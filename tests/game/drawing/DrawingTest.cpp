@@ -7,7 +7,7 @@
 #include "game/hero/Inputs.h"
 #include "game/playerdata/DrawingData.h"
 #include "tests/support/ContentFolder.h"
-#include "tests/support/World.h"
+#include "tests/support/Screen.h"
 
 // A page under a camera, and a finger.
 class DrawingTest : public World {
@@ -74,6 +74,16 @@ TEST_F(DrawingTest, AStrokeGetsEveryPlaceOfASlowFrame) {
     EXPECT_TRUE(drawing->lines[0]->complete);
     EXPECT_EQ(points.size(), 34u);
     EXPECT_LT(Distance(points.front(), points.back()), 0.01f);
+}
+
+TEST_F(DrawingTest, AFingerThatSlidesOffAButtonDrawsNothing) {
+    auto button = SceneObject::Create("button", &Screen::MakeCanvas()->object);
+    button->AddComponent<Image>();
+    Screen::Put(button, {0, 0, 100, 100});
+    Stroke({{50, 50}, {300, 300}, {400, 300}});
+    EXPECT_TRUE(drawing->lines.empty());
+    Stroke({{300, 300}, {400, 300}});
+    EXPECT_EQ(drawing->lines.size(), 1u);
 }
 
 TEST_F(DrawingTest, AnEmptyDrawingStillHasASize) {
