@@ -42,8 +42,9 @@ void TitleNews::WaitForLogin() {
             return Process(event->news);
         }
         if (retry) return;
-        retry = Interval(NEWS_RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
-            PlayFabWrapper::Instance().GetTitleNews(true);
+        // The player hears of it once: a box a minute would pile up.
+        retry = Interval(NEWS_RETRY_INTERVAL, ClockKind::Real).Subscribe([](int tick) {
+            PlayFabWrapper::Instance().GetTitleNews(tick == 0);
         });
         subscriptions += retry;
     });

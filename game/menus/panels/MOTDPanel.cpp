@@ -6,6 +6,7 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/TimeController.h"
+#include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/TitleNews.h"
 #include "game/foundation/ChannelLogger.h"
@@ -56,10 +57,14 @@ void MOTDPanel::OnDestroy() {
 
 // The game starts without the service, and news come only with a login.
 void MOTDPanel::AskForNews() {
-    auto failed = [self = Ref<MOTDPanel>(this)] {
-        if (self && self->messages.empty()) self->ShowNoNews();
-    };
-    PlayerData::Instance().playerLogin->WhenLoggedInToService([] {}, failed);
+    PlayFabWrapper::EventStream<TitleNewsEvent>().Subscribe(this, [this](auto& event) {
+        if (!event->Success()) ShowNoNews();
+    });
+    auto& client = PlayFabWrapper::Instance();
+    if (client.LoggedInToPlayFab()) return client.GetTitleNews(false);
+    PlayerData::Instance().playerLogin->WhenLoggedInToService([] {}, [self = Ref<MOTDPanel>(this)] {
+        if (self) self->ShowNoNews();
+    });
 }
 
 void MOTDPanel::SetupPanel() {
@@ -93,6 +98,7 @@ void MOTDPanel::AddBreadCrumb(int page) {
 }
 
 void MOTDPanel::ShowNoNews() {
+    if (!messages.empty()) return;
     if (TitleNews::Instance().availableNews.empty())
         ChannelLogger::LogChannel("MOTD", LogSeverity::Message, "MOTDPanel - no available news.");
     else

@@ -78,6 +78,21 @@ TEST_F(MenuPanels, ThePicturesOfTheNewsAppearOnceTheyAreHere) {
     for (auto& page : pages) EXPECT_TRUE(page->imageGroup->IsActive());
 }
 
+TEST_F(MenuPanels, NewsThatCannotBeReadAreNoNewsAndOneComplaint) {
+    HostedBackend::Get().MakeFail("GetTitleNews", ServiceErrorCode::ConnectionError);
+    int complaints = 0;
+    auto watching = PlayFabWrapper::EventStream<TitleNewsEvent>().Subscribe(
+        [&](auto& event) { complaints += event->CriticalError(); });
+    for (int time = 0; time < 2; time++) {
+        OpenNews();
+        Run(1);
+        EXPECT_EQ(WordsOnTopDialog("No news"), Localization::Get("Dialogs/No_MOTD_Available"));
+        Press("OK");
+    }
+    Run(250);
+    EXPECT_EQ(complaints, 1);
+}
+
 TEST_F(MenuPanels, TimeGoesOnHoweverTheNewsGo) {
     TitleNews::Instance().dataLoaded = true;
     auto pause = SceneObject::Create()->AddComponent<PauseManager>();
