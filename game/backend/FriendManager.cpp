@@ -24,7 +24,7 @@ FriendManager::FriendManager(PlayerData& playerData) : PlayFabSubscription(playe
         }
         if (retryRead || !MayPass(*event)) return;
         retryRead = Interval(FRIENDS_RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
-            PlayFabWrapper::Instance().GetFriends();
+            PlayFabWrapper::Instance().GetFriends(false);  // nobody has asked
         });
         subscriptions += retryRead;
     });

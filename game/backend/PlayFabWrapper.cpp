@@ -220,9 +220,9 @@ void PlayFabWrapper::AddUsernamePassword(const std::string& username, const std:
                                              });
 }
 
-void PlayFabWrapper::GetFriends() {
-    HostedBackend::Get().GetFriends([this](const FriendInfos& friends, const ServiceError* error) {
-        if (error) return Raise<FriendEvent>(Failure{*error, {}, true});
+void PlayFabWrapper::GetFriends(bool treatErrorAsCritical) {
+    HostedBackend::Get().GetFriends([=, this](const FriendInfos& friends, const ServiceError* error) {
+        if (error) return Raise<FriendEvent>(Failure{*error, {}, treatErrorAsCritical});
         Raise<FriendEvent>(friends);
     });
 }

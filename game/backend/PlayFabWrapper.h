@@ -96,7 +96,7 @@ public:
                           const TextMap& data);
 
     // Friends.
-    void GetFriends();
+    void GetFriends(bool treatErrorAsCritical = true);
     void AddFriend(InputFieldType idType, const std::string& friendId);
     void RemoveFriend(const FriendInfo& friendInfo) { RemoveFriend(friendInfo.FriendPlayFabId); }
     void RemoveFriend(const std::string& friendId);

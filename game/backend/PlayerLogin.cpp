@@ -92,7 +92,7 @@ void PlayerLogin::OnSuccessfulLogin(const LoginResult& result) {
     playerData.LoadPlayerData();
     playerData.playerDataLoaded = true;
     possessions.Exchange([] { PlayerTitleData::Instance().ReadFromService(); });
-    client.GetFriends();  // the file here does not know of those who were added on another device
+    client.GetFriends(false);  // the file here does not know of those who were added on another device
 }
 
 bool PlayerLogin::HasAccount() const { return !Settings::GetText(SETTING_FILES_OF).empty(); }

@@ -16,9 +16,9 @@ class Sprite;
 class MOTDMessageItem : public IPlayFabNotify, public std::enable_shared_from_this<MOTDMessageItem> {
 public:
     std::string Language, Title, SubHeading, MessageBody;
-    std::string ExternalLink;  // opened outside the game
-    std::string InternalLink;  // a place inside it
-    std::string Image;         // the picture's name in content storage
+    std::string ExternalLink;               // opened outside the game
+    std::string InternalLink;               // a place inside it
+    std::string Image;                      // the picture's name in content storage
     Value<std::shared_ptr<Sprite>> sprite;  // none while it is on its way
 
     void PopulateFromData();  // asks for the picture, once for each name

@@ -62,9 +62,10 @@ void MOTDPanel::AskForNews() {
     });
     auto& client = PlayFabWrapper::Instance();
     if (client.LoggedInToPlayFab()) return client.GetTitleNews(false);
-    PlayerData::Instance().playerLogin->WhenLoggedInToService([] {}, [self = Ref<MOTDPanel>(this)] {
-        if (self) self->ShowNoNews();
-    });
+    PlayerData::Instance().playerLogin->WhenLoggedInToService([] {},
+                                                              [self = Ref<MOTDPanel>(this)] {
+                                                                  if (self) self->ShowNoNews();
+                                                              });
 }
 
 void MOTDPanel::SetupPanel() {
