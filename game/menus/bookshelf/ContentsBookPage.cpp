@@ -2,6 +2,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/LayoutGroup.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
@@ -42,7 +43,6 @@ void ContentsBookPage::SetBookshelf(Ref<BookshelfUIControl> menu) {
 
 void ContentsBookPage::SetPadding() {
     Vector2 size = GetComponent<Rectangle>()->Size(), spacing = grid->spacing;
-    grid->startCorner = GridCorner::UpperLeft;
     grid->startAxis = GridAxis::Vertical;
     grid->count = GridCount::Columns;
     grid->lines = columns;
@@ -51,6 +51,12 @@ void ContentsBookPage::SetPadding() {
     grid->cellSize =
         Vector2{(size.x - grid->left - grid->right - spacing.x * float(columns - 1)) / float(columns),
                 (size.y - grid->top - grid->bottom - spacing.y * float(rows - 1)) / float(rows)};
+}
+
+// In a tall window the book lies on its side, and its lower row is on the left.
+void ContentsBookPage::OnFrame() {
+    Vector2 screen = Graphics::ScreenSize();
+    if (grid) grid->startCorner = screen.y > screen.x ? GridCorner::LowerLeft : GridCorner::UpperLeft;
 }
 
 int ContentsBookPage::HowManySlotsOpen() const {

@@ -21,6 +21,8 @@ public:
     virtual AddPageStatus AddPage(Ref<BookPage> page);
     void RemoveSlotItem(const std::shared_ptr<PageInfo>& pageInfo);
 
+    void OnFrame() override;
+
 protected:
     bool ValidateComponents(bool valid) override;
     Ref<SlotItem> AddSlotItem(Ref<BookPage> page);
