@@ -89,7 +89,7 @@ void SpeechBubble::SetText(std::string text) {
 }
 
 void SpeechBubble::FitToWords() {
-    constexpr Vector2 SMALLEST{300, 150}, LARGEST{560, 200}, MARGINS{120, 100};
+    constexpr Vector2 SMALLEST{230, 150}, LARGEST{560, 200}, MARGINS{120, 100};
     Rectangle& paper = background->Area();
     paper.SetSize(LARGEST);
     Vector2 wanted = MARGINS + Vector2{speechText->RenderedWidth(), speechText->RenderedHeight()};
