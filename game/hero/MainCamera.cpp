@@ -66,9 +66,7 @@ static const Transform* HubFrame() {
 static Vector3 KeptOverTheMap(const MainCamera& main, Vector3 eye) {
     constexpr float MOST = 0.85f;
     if (!main.camera || !Terrain::Active() || main.DistanceForWindow() == 1) return eye;
-    auto reach = [&](float degreesDown) { return eye.y / std::tan(degreesDown * DEGREES_TO_RADIANS); };
-    float toMiddle = reach(TerrainMap::PITCH),
-          toBottom = reach(TerrainMap::PITCH + main.camera->fieldOfView / 2);
+    auto [toBottom, toMiddle] = main.SeenAhead(eye.y);
     float pastTheEdge = -(TerrainMap::FromWorld(eye).y + toBottom);
     float gained = (toMiddle - toBottom) * (1 - 1 / main.DistanceForWindow());
     return eye + TerrainMap::ToWorld({0, std::max(0.0f, std::min(pastTheEdge, MOST * gained))});
@@ -149,6 +147,11 @@ float MainCamera::DistanceForWindow() const {
     constexpr float TALLEST = 2.2f;  // beyond that the hero would be a speck
     if (lastAspect <= Constants::TABLET_ASPECT_RATIO) return 1;
     return std::max(distanceOffset, narrowestView * std::min(lastAspect, TALLEST));
+}
+
+Vector2 MainCamera::SeenAhead(float height) const {
+    auto reach = [&](float degreesDown) { return height / std::tan(degreesDown * DEGREES_TO_RADIANS); };
+    return {reach(TerrainMap::PITCH + camera->fieldOfView / 2), reach(TerrainMap::PITCH)};
 }
 
 // Haze and the end of sight step back with the camera, or they would dim and cut off the hero and the boss.
@@ -265,8 +268,10 @@ void MainCamera::Pan(Vector3 inputPosition) {
 
     const Transform* frame = HubFrame();
     if (frame) place = frame->PointToWorld(place);
+    // In a tall window it stands farther back, and yet sees the same near and middle of the village.
+    Vector2 limits = minMaxPanZ - SeenAhead(place.y) * (1 - 1 / DistanceForWindow());
     place.x = std::min(std::max(place.x, minMaxPanX.x), minMaxPanX.y);
-    place.z = std::min(std::max(place.z, minMaxPanZ.x), minMaxPanZ.y);
+    place.z = std::min(std::max(place.z, limits.x), limits.y);
     transform.SetPosition(frame ? frame->PointToLocal(place) : place);
 }
 
@@ -281,7 +286,7 @@ void MainCamera::Pinch() {
 void MainCamera::Zoom(float amount) {
     if (std::abs(amount) <= 0.01f) return;
     Vector3 step = transform.Forward() * amount * hubCameraZoomSpeed * Time::Delta();
-    float height = transform.LocalPosition().y + step.y;
+    float height = (transform.LocalPosition().y + step.y) / DistanceForWindow();
     if (height > minMaxZoom.x && height < minMaxZoom.y) transform.Translate(step);
 }
 

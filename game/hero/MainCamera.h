@@ -40,6 +40,8 @@ public:
     Vector3 WorldRelationalPosition() const { return worldRelationalPosition; }
     float DistanceForWindow() const;  // how many times as far back it stands as on a wide screen
 
+    Vector2 SeenAhead(float height) const;  // along the ground: to the bottom and the middle of the picture
+
     void ResetToPlayer();
     void ResetToSpawn();
     void LockedOnPlayer();

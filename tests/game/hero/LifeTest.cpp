@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/Texture.h"
+#include "engine/render/Window.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "game/audio/FMODController.h"
@@ -274,6 +275,22 @@ TEST_F(HerosLife, InTheHubsEditorEveryNotchAndSpreadFingersComeCloser) {
     EXPECT_TRUE(cameCloser());
     Drag({5000, 300}, 1);
     EXPECT_FALSE(cameCloser()) << "beyond its bounds";
+}
+
+TEST_F(HerosLife, InATallWindowTheHubsEditorComesCloserFromWhereItStandsBack) {
+    auto& camera = *MainCamera::instance;
+    float height = camera.transform.Position().y;
+    camera.minMaxZoom = {height - 10, height + 10};
+    Window::SetResolution({720, 1280}, false);
+    Run(2);
+    height = camera.transform.Position().y;
+    ASSERT_GT(height, camera.minMaxZoom.y);
+    hero->DisableControl(&camera.object);
+    camera.SetFollowPlayer(false);
+    camera.EditModeChanged(HubEditMode::Edit);
+    Input::Feed({.kind = Input::Happening::Wheel, .amount = 1});
+    Run(0.2f);
+    EXPECT_LT(camera.transform.Position().y, height);
 }
 
 TEST_F(HerosLife, AKnockCarriesItAwayUntilItStands) {
