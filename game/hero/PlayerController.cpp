@@ -12,6 +12,7 @@
 #include "game/hero/LeftJoystick.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
+#include "game/hero/StandingPicture.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 
@@ -44,6 +45,13 @@ static std::optional<PointedThing> ThingAlong(const Ray& ray, Vector3 hero) {
             nearest = {hit, thing};
     }
     return nearest;
+}
+
+// Where a tap sends the hero whose ray ends on this ground.
+static Vector3 GoalAlong(const Ray& ray, const RaycastHit& ground, Vector3 hero) {
+    for (auto& hit : Physics::RaycastAll(ray, ground.distance))
+        if (auto standing = hit.object->GetComponent<StandingPicture>()) return standing->PlaceFor(hero);
+    return ground.point;
 }
 
 void PlayerController::OnCreate() {
@@ -151,7 +159,7 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
         return WalkTo(goal, pointed->thing, true);
     }
     if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
-        WalkTo(ground->point, nullptr, true);
+        WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
     else if (pointed)
         WalkTo(pointed->thing->transform.Position(), pointed->thing, true);
 }

@@ -53,6 +53,19 @@ TEST_F(Walking, ATapSendsTheHeroThereAndMarksThePlaceInBothStyles) {
     EXPECT_FALSE(hero->Moving());
 }
 
+TEST_F(Walking, ATapOnAFigureLeadsBesideItAndOneOnAFindToIt) {
+    Open(R"({ "name": "Friend", "at": "Spawn", "position": [0, 0, 40], "template": "Folk/Scarecrow" },
+            { "name": "Pencil", "at": "Spawn", "position": [40, 0, 0], "template": "Collectibles/Pencils/Leaf" })");
+    Vector3 foot = Find::ByName("Friend")->transform.Position(),
+            pencil = Find::ByName("Pencil")->transform.Position();
+    Tap(foot + Vector3::Up * 8);
+    EXPECT_NEAR(Distance(WalkTarget::instance->transform.Position(), foot), 8, 0.5f);
+    RunUntil([&] { return !hero->Moving(); });
+    EXPECT_NEAR(std::abs(Dot(Feet() - foot, MainCamera::instance->transform.Right())), 8, 1);
+    Tap(pencil + Vector3::Up * 5);
+    EXPECT_LT(Distance(WalkTarget::instance->transform.Position(), pencil), 0.5f);
+}
+
 TEST_F(Walking, EveryShapeOfHeroFindsRoundTheHedge) {
     for (auto [width, height] : {std::pair{40, 900}, {900, 40}, {30, 30}, {2, 2}, {1, 1}, {0, 0}}) {
         SCOPED_TRACE(Format("{0} by {1}", width, height));
