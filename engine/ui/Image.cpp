@@ -1,20 +1,29 @@
 #include "engine/ui/Image.h"
 
+#include <array>
+
 #include "engine/core/Reflection.h"
 
-// Where a stretch of the picture is cut on its way through the rectangle, and at which share of the picture.
+// One stretch of the rectangle, and the shares of the picture between which it shows it.
 namespace {
-struct Stops {
-    float place[4], uv[4];
-    int count;
+struct Stretch {
+    float start, end, from, to;
 };
 
-Stops StopsAlong(float length, float before, float after, float pixels, float from, float to, float unit) {
-    if (before + after <= 0 || pixels <= 0) return {{0, length}, {from, to}, 2};
-    float inner = (to - from) / pixels;
-    return {{0, before * unit, length - after * unit, length},
-            {from, from + before * inner, to - after * inner, to},
-            4};
+// The borders keep their size. The middle is drawn out to a long rectangle. In a short one it is not
+// squeezed, which would blur its lines: each half goes on from its border, and what doesn't fit between them
+// is left out.
+std::array<Stretch, 4> StretchesAlong(float length, float before, float after, float pixels, float from,
+                                      float to, float unit) {
+    if (before + after <= 0 || pixels <= 0) return {{{0, length, from, to}}};
+    float pixel = (to - from) / pixels, start = before * unit, end = length - after * unit;
+    float half = std::min(pixels - before - after, (end - start) / unit) / 2 * pixel,
+          center = (start + end) / 2;
+    float first = from + before * pixel, last = to - after * pixel;
+    return {{{0, start, from, first},
+             {start, center, first, first + half},
+             {center, end, last - half, last},
+             {end, length, last, to}}};
 }
 
 Rect Common(const Rect& a, const Rect& b) {
@@ -65,15 +74,15 @@ void Image::Draw(Sketch& sketch) {
     for (auto [length, ends] :
          {std::pair(area.width, border.x + border.z), {area.height, border.y + border.w}})
         if (ends * unit > length) unit = length / ends;
-    Stops x = StopsAlong(area.width, border.x, border.z, part.width, part.x / width,
-                         (part.x + part.width) / width, unit);
-    Stops y = StopsAlong(area.height, border.y, border.w, part.height, part.y / height,
-                         (part.y + part.height) / height, unit);
-    for (int row = 0; row + 1 < y.count; row++)
-        for (int column = 0; column + 1 < x.count; column++) {
-            Rect piece{area.x + x.place[column], area.y + y.place[row], x.place[column + 1] - x.place[column],
-                       y.place[row + 1] - y.place[row]};
-            Rect uv{x.uv[column], y.uv[row], x.uv[column + 1] - x.uv[column], y.uv[row + 1] - y.uv[row]};
+    auto columns = StretchesAlong(area.width, border.x, border.z, part.width, part.x / width,
+                                  (part.x + part.width) / width, unit);
+    auto rows = StretchesAlong(area.height, border.y, border.w, part.height, part.y / height,
+                               (part.y + part.height) / height, unit);
+    for (const Stretch& row : rows)
+        for (const Stretch& column : columns) {
+            Rect piece{area.x + column.start, area.y + row.start, column.end - column.start,
+                       row.end - row.start};
+            Rect uv{column.from, row.from, column.to - column.from, row.to - row.from};
             Rect shownPiece = Common(piece, visible);
             if (shownPiece.width <= 0 || shownPiece.height <= 0) continue;
             Vector2 scale{uv.width / piece.width, uv.height / piece.height};
