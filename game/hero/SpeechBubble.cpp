@@ -208,7 +208,7 @@ Rect SpeechBubble::PaperOn(Side wanted, Vector2 feet) const {
 }
 
 void SpeechBubble::PointTail(float aside) {
-    constexpr float ROUND_END = 0.18f;
+    constexpr float ROUND_END = 110;  // its paper curves away from a tail that is nearer to its end
     struct Pose {
         Vector2 anchor, position;
         float degrees;
@@ -222,8 +222,10 @@ void SpeechBubble::PointTail(float aside) {
     if (!tail) return;
     const Pose& pose = poses[size_t(side)];
     Vector2 anchor = pose.anchor;
-    if (side == Side::Above || side == Side::Below)
-        anchor.x = std::clamp(anchor.x + aside, ROUND_END, 1 - ROUND_END);
+    if (side == Side::Above || side == Side::Below) {
+        float end = ROUND_END / background->Area().Width();
+        anchor.x = std::clamp(anchor.x + aside, end, 1 - end);
+    }
     tail->SetAnchor(anchor);
     tail->SetAnchoredPosition(pose.position);
     tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
