@@ -343,6 +343,7 @@ inline constexpr const char* WebRequest_DeleteFileFromCDN = "DeleteFileFromCDN";
 inline constexpr const char* Localization_Title_Level = "LevelDetails/Title_Level_{0}";
 inline constexpr const char* Localization_Title_Stage = "LevelDetails/Title_Stage_{0}x{1}";
 inline constexpr const char* Localization_Goal_Stage = "LevelDetails/Goal_Stage_{0}x{1}";
+inline constexpr const char* Localization_Goal_Rescued = "LevelDetails/Goal_Rescued";
 inline constexpr const char* Localization_Title = "LevelDetails/Title_{0}";
 inline constexpr const char* Localization_Goal = "LevelDetails/Goal_{0}";
 inline constexpr const char* Localization_Support_URL = "SettingsPanel/SupportURL";

@@ -108,6 +108,7 @@ public:
     void HideTitle();
     void SetTitleAside();  // for a book or a menu: a goal comes back with the display
     void ShowLevelTitle();
+    void WriteLevelTitle();  // again when its goal has changed
     void ShowVersusChallengeUpdateTitle(const std::string& stageTitle, float delay);
     void ShowAndHideVersusChallengeUpdateTitle();
 
@@ -121,7 +122,6 @@ public:
 
 private:
     void RefreshWhenThingsAreReady();
-    void WriteLevelTitle();
     float RespawnHealthMult() const;
     ContinueState OfferAfterDeath() const;
     void HoldWorldBehindDeathMenu();

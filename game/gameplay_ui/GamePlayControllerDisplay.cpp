@@ -21,6 +21,7 @@
 #include "game/level/LevelDetails.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/NPC.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"
 #include "game/sketchbook/SketchbookController.h"
@@ -57,11 +58,19 @@ std::optional<SceneHeading> DungeonHeading() {
                         mostExact("LevelDetails/Dungeon_Goal_{0}", "Find a button to open the gate"), true};
 }
 
+// Whoever the stage asks for may have been found, in this visit or an earlier one.
+std::string GoalOfStage(int level, int stage) {
+    auto villager = Find::First<NPC>(true);
+    return TextOrEmpty(villager && villager->IsRescued()
+                           ? Constants::Localization_Goal_Rescued
+                           : Format(Constants::Localization_Goal_Stage, level, stage));
+}
+
 SceneHeading HeadingOfScene() {
     int level = 0, stage = 0;
     if (LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage))
         return {TextOrEmpty(Format(Constants::Localization_Title_Stage, level, stage)),
-                TextOrEmpty(Format(Constants::Localization_Goal_Stage, level, stage)), IsInStage()};
+                GoalOfStage(level, stage), IsInStage()};
     if (auto heading = DungeonHeading()) return *heading;
     std::string scene = Constants::GetActiveSceneName();
     return {TextOrEmpty(Format(Constants::Localization_Title, scene)),

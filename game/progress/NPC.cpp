@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
+#include "game/gameplay_ui/GamePlayController.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/NPCDialog.h"
 #include "game/progress/NPCQuestController.h"
@@ -40,7 +41,10 @@ REFLECT(NPC) {
 
 bool NPC::IsRescued() const { return PlayerData::Instance().GetCurrentRescueStatusFromPlayerTitleData(type); }
 
-void NPC::SetAsRescued() { PlayerData::Instance().UpdateNPCRescueStatus(type, false); }
+void NPC::SetAsRescued() {
+    PlayerData::Instance().UpdateNPCRescueStatus(type, false);
+    if (auto game = GamePlayController::Instance()) game->WriteLevelTitle();
+}
 
 void NPC::SetBuildingRestored() {
     PlayerData::Instance().UpdateNPCBuildingRebuildStatus(type, false, true);
