@@ -2,6 +2,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/ui/Image.h"
+#include "game/drawing/RecentPictures.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -12,5 +13,7 @@ void RararAdiImageLoader::OnStart() {
     if (!PlayerData::Exists() ||
         !PlayerData::Instance().GetSelectedData(SketchbookDrawingType::Rararadi, hero))
         return;
-    if (auto picture = hero->GetSprite()) iconImage->sprite = picture;
+    // Cut out, as in the levels: of the lines alone, a hill or a tree would show through.
+    if (auto paint = RecentPictures::PaintOf(*hero))
+        iconImage->sprite = Sprite::Create(RecentPictures::CutOut(*paint));
 }
