@@ -277,6 +277,11 @@ bool SettingsDialog::IsOpen() const {
 bool SettingsDialog::HandleBack() {
     LOG_INFO("[BACK][SettingsDialog] HandleBack called. open={0}, page={1}", IsOpen(), currPageIndex);
     if (!IsOpen()) return false;
+    for (auto& choice : object.GetComponentsInChildren<Dropdown>())
+        if (choice->IsOpen()) {
+            choice->Close();
+            return true;
+        }
     if (currPageIndex == RootPage)
         Close();
     else
