@@ -2,6 +2,8 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/physics/Collider.h"
+#include "engine/terrain/Scenery.h"
+#include "engine/ui/FrameMeshes.h"
 #include "game/drawing/CombinedMesh.h"
 #include "game/drawing/RecentPictures.h"
 #include "game/foundation/Constants.h"
@@ -99,6 +101,9 @@ void RararadiDrawing::CutOut() {
         material->texture = cut;
         material->color = Color::White;
     }
+    glimpse = std::make_shared<Material>("Shaders/Glimpse", WithAlpha(Color::White, 0.3f));
+    glimpse->texture = cut;
+    glimpse->queue = Scenery::Standing + 250;  // after all that stands there, before speech bubbles
     SetStatusColor(Color::Clear);
     if (imageMatTint) imageMatTint->Set("_Wash", WithAlpha(PalloColors::DamageRed, 0.8f));
     SetDrawingScale(imageShape.Normalized());
@@ -150,8 +155,11 @@ void RararadiDrawing::UpdateLines() {
     imageMesh->Update();
     MoveToolToHand();
     float size = parentRararadi ? parentRararadi->transform.Scale().y : 1;
-    DrawMesh(*imageMesh, Matrix::Placement(transform.Position() + centerOffset, transform.Rotation(),
-                                           drawingScale * size));
+    Matrix place =
+        Matrix::Placement(transform.Position() + centerOffset, transform.Rotation(), drawingScale * size);
+    DrawMesh(*imageMesh, place);
+    if (glimpse && !materialOverride && !imageMesh->dying)
+        FrameMeshes::Show(object, imageMesh->mesh, place, glimpse);
     if (imageMesh->dead) destroy = true;
 }
 

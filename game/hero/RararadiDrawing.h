@@ -36,8 +36,9 @@ private:
     std::vector<DrawingMesh*> Meshes() const;
 
     Ref<Rararadi> parentRararadi;
-    Vector2 imageShape{1, 1};  // the picture's sides as shares of the longer one
-    Vector2 drawnHand;         // on the picture, 0 to 1
+    Vector2 imageShape{1, 1};           // the picture's sides as shares of the longer one
+    Vector2 drawnHand;                  // on the picture, 0 to 1
+    std::shared_ptr<Material> glimpse;  // of the figure behind a tree
     bool isCutOut = false;
     bool ftueSendHeroDrawEvent = false;
 };
