@@ -223,7 +223,7 @@ void SpeechBubble::PointTail(float aside) {
     const Pose& pose = poses[size_t(side)];
     Vector2 anchor = pose.anchor;
     if (side == Side::Above || side == Side::Below) {
-        float end = ROUND_END / background->Area().Width();
+        float end = std::min(ROUND_END / background->Area().Width(), 0.5f);
         anchor.x = std::clamp(anchor.x + aside, end, 1 - end);
     }
     tail->SetAnchor(anchor);
