@@ -263,7 +263,7 @@ void MainCamera::Pan(Vector3 inputPosition) {
 
     const Transform& hero = Player::instance->transform;
     Vector3 drag = (inputPosition - *before) * hubCameraPanSpeed * Time::Delta();
-    float zoom = transform.LocalPosition().y / minMaxZoom.y;
+    float zoom = transform.LocalPosition().y / DistanceForWindow() / minMaxZoom.y;
     Vector3 place = transform.Position() - (hero.Forward() * drag.y + hero.Right() * drag.x) * zoom;
 
     const Transform* frame = HubFrame();
