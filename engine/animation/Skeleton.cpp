@@ -24,8 +24,10 @@
 //           "Head": [ {}, { "time": 0.5, "turn": [0, 0, 20], "ease": "InOutSine" }, { "time": 1 } ]
 //         },
 //         "slots": { "Face": [ { "color": "#ffffff" }, { "time": 1, "color": "#ff8080" } ] },
-//         "pictures": { "Face": [ { "time": 0.4, "picture": "Blink" }, { "time": 0.6, "picture": "Face" } ]
-//         }, "events": [ { "time": 0.5, "name": "Deepest" } ]
+//         "pictures": {
+//           "Face": [ { "time": 0.4, "picture": "Blink" }, { "time": 0.6, "picture": "Face" } ]
+//         },
+//         "events": [ { "time": 0.5, "name": "Deepest" } ]
 //       }
 //     }
 //   }
@@ -66,11 +68,9 @@ struct Skeleton::Painted {
     const SkeletonData::Slot* slot;
     Ref<SpriteRenderer> renderer;
     Color tint = Color::White;
-    std::optional<std::shared_ptr<Sprite>> given;  // by SetSlotSprite
     Channel<SkeletonData::SlotKey> coloring;
-    std::vector<Channel<SkeletonData::PictureKey>>
-        pictures;                          // a higher track wins only from its first key on
-    const std::string* picture = nullptr;  // the latest that was looked up, and its sprite
+    std::vector<Channel<SkeletonData::PictureKey>> pictures;  // a higher one wins only from its first key on
+    const std::string* picture = nullptr;                     // the latest that was looked up, and its sprite
     std::shared_ptr<Sprite> sprite;
 };
 
@@ -90,6 +90,8 @@ struct RunningSkeletons {
 };
 
 namespace {
+constexpr const char* COMPLETION = "";  // stands for an animation's end among the events that it passes
+
 SkeletonData::Key Between(const SkeletonData::Key& a, const SkeletonData::Key& b, float share) {
     share = Eased(a.ease, share);
     auto mix = [share](Vector3 from, Vector3 to) { return from + (to - from) * share; };
@@ -259,44 +261,39 @@ void Skeleton::SetSlotColor(std::string_view slot, Color tint) {
     Pose();
 }
 
-void Skeleton::SetSlotSprite(std::string_view slot, std::shared_ptr<Sprite> sprite) {
-    for (auto& one : painted)
-        if (one->slot->name == slot) one->given = sprite;
-    Pose();
+void Skeleton::Track::Advance(float seconds, std::vector<TrackEvent>& passed) {
+    constexpr float BEFORE_THE_BEGINNING = -1;   // an event at 0 happens, too
+    if (playedInFrame == Time::Frame()) return;  // its first picture is its beginning
+    if (complete && !loop) return;
+    float from = begun ? time : BEFORE_THE_BEGINNING, to = time + seconds;
+    begun = true;
+    auto pass = [&](float after, float until) {
+        for (auto& event : keys->events)
+            if (event.time > after && event.time <= until) passed.push_back({*this, event.name});
+    };
+    while (to >= keys->duration - 1e-4f) {
+        pass(from, keys->duration);
+        complete = true;
+        time = keys->duration;
+        passed.push_back({*this, COMPLETION});
+        if (!loop) return;
+        from = BEFORE_THE_BEGINNING;
+        to -= keys->duration;
+        if (keys->duration <= 0) break;
+    }
+    time = std::max(to, 0.0f);
+    pass(from, time);
 }
 
 void Skeleton::Advance(float seconds) {
-    std::vector<TrackEvent> happened;  // without an event: completed
-    for (auto& track : tracks) {
-        auto& animation = *track.keys;
-        if (track.playedInFrame == Time::Frame()) continue;  // its first picture is its beginning
-        if (track.complete && !track.loop) continue;
-        float from = track.begun ? track.time : -1, to = track.time + seconds;
-        track.begun = true;
-        auto tell = [&](float after, float until) {
-            for (auto& event : animation.events)
-                if (event.time > after && event.time <= until) happened.push_back({track, event.name});
-        };
-        while (to >= animation.duration - 1e-4f) {
-            tell(from, animation.duration);
-            track.complete = true;
-            track.time = animation.duration;
-            happened.push_back({track, ""});
-            if (!track.loop) break;
-            from = -1, to -= animation.duration;
-            if (animation.duration <= 0) break;
-        }
-        if (track.loop || !track.complete) {
-            track.time = std::max(to, 0.0f);
-            tell(from, track.time);
-        }
-    }
+    std::vector<TrackEvent> passed;
+    for (auto& track : tracks) track.Advance(seconds, passed);
     if (bound)
         PoseWhatIsAnimated();
     else
         Pose();
-    for (auto& one : happened) {
-        if (one.event.empty())
+    for (auto& one : passed) {
+        if (one.event == COMPLETION)
             completed.Publish(one.track);
         else
             events.Publish(one);
@@ -370,7 +367,7 @@ void Skeleton::PoseSlot(Painted& one) {
     if (auto [keys, track] = one.coloring; keys) animated = At(*keys, tracks[track].time).color;
 
     SpriteRenderer& renderer = *one.renderer;
-    renderer.sprite = one.given ? *one.given : one.sprite;
+    renderer.sprite = one.sprite;
     renderer.color = animated * one.tint * color;
     renderer.material = material;
     renderer.flipX = mirrored && renderer.object.Parent().Get() == &object;

@@ -69,6 +69,7 @@ public:
 // of its slots and all else below it are sorted among other things as one.
 class Skeleton : public Component {
 public:
+    struct TrackEvent;
     struct Track {
         int number = 0;
         std::string animation;
@@ -78,6 +79,7 @@ public:
 
     private:
         friend class Skeleton;
+        void Advance(float seconds, std::vector<TrackEvent>& passed);
         const SkeletonData::Animation* keys = nullptr;
         int playedInFrame = 0;
         bool begun = false;
@@ -117,8 +119,6 @@ public:
     bool IsMirrored() const { return mirrored; }
     void SetMirrored(bool mirrored);  // left for right: its bones and slots, not its object
     void SetSlotColor(std::string_view slot, Color color);  // times the animation's own
-    void SetSlotSprite(std::string_view slot,
-                       std::shared_ptr<Sprite> sprite);  // whatever animation and skin say
 
     void OnCreate() override;
     void OnEnable() override;

@@ -50,11 +50,21 @@ public:
 private:
     std::unique_ptr<SceneObject> Make(const Json& json);
     void Apply(SceneObject& target, const Json& json);
+    void ReadMember(SceneObject& target, std::string_view name, const Json& json);
+    void AddChildren(SceneObject& target, const Json& json);
+    void ChangeBelow(SceneObject& target, const Json& json);
     void AddComponents(SceneObject& target, const std::string& name, const Json& json);
     void FillComponent(Component& component, const Json& json);
     std::vector<SceneObject*> FindAll(std::string_view path);
-
+    std::vector<SceneObject*> FindFromTop(std::string_view path);
     std::vector<Vector3> PlacesOf(const std::string& mark) const;
+
+    // What the file says, or else the present value.
+    template <class T>
+    T ReadOver(T present, const Json& json) {
+        Codec<T>::Read(json, present, *this);
+        return present;
+    }
 
     const std::string& file;
     SceneObject* object = nullptr;  // which is being read
@@ -65,7 +75,10 @@ private:
 };
 
 std::unique_ptr<SceneObject> FileReading::Make(const Json& json) {
-    if (!json.IsObject()) return Complain("expected an object, found " + json.Write()), nullptr;
+    if (!json.IsObject()) {
+        Complain("expected an object, found " + json.Write());
+        return nullptr;
+    }
     std::unique_ptr<SceneObject> made;
     if (auto* path = json.Find("template")) {
         if (auto source = Resources::Load<Template>(path->AsText())) {
@@ -80,57 +93,62 @@ std::unique_ptr<SceneObject> FileReading::Make(const Json& json) {
 
 void FileReading::Apply(SceneObject& target, const Json& json) {
     SceneObject* before = std::exchange(object, &target);
-    for (auto& [key, value] : json.AsMembers()) {
-        if (!key.empty() && key[0] >= 'A' && key[0] <= 'Z') {
-            AddComponents(target, key, value);
-            continue;
-        }
-        Step step(*this, key);
-        if (key == "name") {
-            Codec<std::string>::Read(value, target.name, *this);
-        } else if (key == "tag") {
-            Codec<std::string>::Read(value, target.tag, *this);
-        } else if (key == "layer") {
-            Layers::Read(value, target.layer, *this);
-        } else if (key == "active") {
-            bool active = target.IsActiveSelf();
-            Codec<bool>::Read(value, active, *this);
-            target.SetActive(active);
-        } else if (key == "position") {
-            Vector3 position = target.transform.LocalPosition();
-            Codec<Vector3>::Read(value, position, *this);
-            target.transform.SetLocalPosition(position);
-        } else if (key == "at") {
-            unplaced.push_back({&target, value.AsText()});
-            if (!json.Find("name")) target.name = value.AsText();
-        } else if (key == "turn") {
-            Quaternion turn = target.transform.LocalRotation();
-            Codec<Quaternion>::Read(value, turn, *this);
-            target.transform.SetLocalRotation(turn);
-        } else if (key == "scale") {
-            Vector3 scale = target.transform.LocalScale();
-            Codec<Vector3>::Read(value, scale, *this);
-            target.transform.SetLocalScale(scale);
-        } else if (key == "children") {
-            if (!value.IsArray()) Complain("expected a list, found " + value.Write());
-            for (auto& child : value.AsItems())
-                if (auto made = Make(child)) {
-                    SceneObject& added = *made;
-                    Lifecycle::Attach(std::move(made), &target, nullptr);
-                    Apply(added, child);
-                }
-        } else if (key == "changes") {
-            for (auto& [path, change] : value.AsMembers()) {
-                if (auto changed = target.FindChild(path))
-                    Apply(*changed, change);
-                else
-                    Complain("there is no '" + path + "' to change");
-            }
-        } else if (key != "template") {
-            Complain("unknown member of an object");
-        }
+    if (auto* mark = json.Find("at"); mark && !json.Find("name")) target.name = mark->AsText();
+    for (auto& [name, value] : json.AsMembers()) {
+        bool isComponent = !name.empty() && name[0] >= 'A' && name[0] <= 'Z';
+        if (isComponent)
+            AddComponents(target, name, value);
+        else
+            ReadMember(target, name, value);
     }
     object = before;
+}
+
+void FileReading::ReadMember(SceneObject& target, std::string_view name, const Json& json) {
+    Step step(*this, name);
+    Transform& place = target.transform;
+    if (name == "name")
+        target.name = ReadOver(target.name, json);
+    else if (name == "tag")
+        target.tag = ReadOver(target.tag, json);
+    else if (name == "layer")
+        Layers::Read(json, target.layer, *this);
+    else if (name == "active")
+        target.SetActive(ReadOver(target.IsActiveSelf(), json));
+    else if (name == "at")
+        unplaced.push_back({&target, json.AsText()});
+    else if (name == "position")
+        place.SetLocalPosition(ReadOver(place.LocalPosition(), json));
+    else if (name == "turn")
+        place.SetLocalRotation(ReadOver(place.LocalRotation(), json));
+    else if (name == "scale")
+        place.SetLocalScale(ReadOver(place.LocalScale(), json));
+    else if (name == "children")
+        AddChildren(target, json);
+    else if (name == "changes")
+        ChangeBelow(target, json);
+    else if (name != "template")  // Make has read that
+        Complain("unknown member of an object");
+}
+
+void FileReading::AddChildren(SceneObject& target, const Json& json) {
+    if (!json.IsArray()) Complain("expected a list, found " + json.Write());
+    for (auto& child : json.AsItems()) {
+        auto made = Make(child);
+        if (!made) continue;
+        SceneObject& added = *made;
+        Lifecycle::Attach(std::move(made), &target, nullptr);
+        Apply(added, child);
+    }
+}
+
+void FileReading::ChangeBelow(SceneObject& target, const Json& json) {
+    for (auto& [path, change] : json.AsMembers()) {
+        if (auto changed = target.FindChild(path))
+            Apply(*changed, change);
+        else
+            Complain("there is no '" + path + "' to change");
+    }
 }
 
 std::vector<Vector3> FileReading::PlacesOf(const std::string& mark) const {
@@ -166,15 +184,14 @@ void FileReading::PutAtMarks() {
 void FileReading::AddComponents(SceneObject& target, const std::string& name, const Json& json) {
     auto* type = TypeInfo::Find(name);
     if (!type || !type->component) return Complain("there is no component " + name);
-    size_t count = json.IsArray() ? json.Size() : 1, seen = 0;
     std::vector<Component*> present;  // from a template, or made by another component
     for (auto& component : target.Components())
         if (component->Class().type == type->component->type) present.push_back(component.get());
-    for (; seen < count; seen++) {
-        const Json& fields = json.IsArray() ? json[seen] : json;
+    size_t count = json.IsArray() ? json.Size() : 1;
+    for (size_t i = 0; i < count; i++) {
+        const Json& fields = json.IsArray() ? json[i] : json;
         try {
-            Component* component =
-                seen < present.size() ? present[seen] : target.AddComponent(*type->component);
+            Component* component = i < present.size() ? present[i] : target.AddComponent(*type->component);
             unread.push_back({component, &fields});
         } catch (const std::exception& error) {
             Complain(error.what());
@@ -221,26 +238,29 @@ void CollectByPath(SceneObject& from, std::string_view path, std::vector<SceneOb
 }
 
 std::vector<SceneObject*> FileReading::FindAll(std::string_view path) {
-    std::vector<SceneObject*> found;
-    SceneObject* from = nullptr;
-    while (path == "." || path.starts_with("./") || path == ".." || path.starts_with("../")) {
+    auto isRelative = [&] {
+        return path == "." || path.starts_with("./") || path == ".." || path.starts_with("../");
+    };
+    SceneObject* from = isRelative() ? object : nullptr;
+    while (from && isRelative()) {
         bool up = path.starts_with("..");
-        if (!from) from = object;
-        if (up && from) from = from->Parent().Get();
+        if (up) from = from->Parent().Get();
         path.remove_prefix(std::min<size_t>(path.size(), up ? 3 : 2));
-        if (!from) break;
-        if (path.empty()) return {from};
     }
-    if (from) {
-        CollectByPath(*from, path, found);
-        return found;
-    }
+    if (!from) return FindFromTop(path);  // "../Lamp" too, when the object is at the top itself
+    if (path.empty()) return {from};
+    std::vector<SceneObject*> found;
+    CollectByPath(*from, path, found);
+    return found;
+}
 
+std::vector<SceneObject*> FileReading::FindFromTop(std::string_view path) {
     if (byName.empty()) {
         byName.reserve(roots.size() * 2);
         for (auto& root : roots)
             Lifecycle::CollectBelow(*root, [&](SceneObject& one) { byName.emplace(one.name, &one); });
     }
+    std::vector<SceneObject*> found;
     size_t slash = path.find('/');
     auto [first, last] = byName.equal_range(path.substr(0, slash));
     for (bool atTop : {true, false}) {  // the top of the file before what lies below others
