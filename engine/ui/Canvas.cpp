@@ -25,7 +25,10 @@ struct Window {
         float whole = Cross(right, up);
         float x = whole == 0 ? -1 : Cross(offset, up) / whole,
               y = whole == 0 ? -1 : Cross(right, offset) / whole;
-        inside[0] = x, inside[1] = 1 - x, inside[2] = y, inside[3] = 1 - y;
+        inside[0] = x;
+        inside[1] = 1 - x;
+        inside[2] = y;
+        inside[3] = 1 - y;
     }
 };
 
@@ -109,10 +112,17 @@ struct Canvas::Picture {
     std::vector<Corner> corners;
     bool stale = true;
 
-    // What placed the canvas.
-    Vector2 screen;
-    unsigned cameraVersion = 0, parentVersion = 0;
-    float settings[8] = {};
+    // All that decides where the canvas lies and how large it is.
+    struct Placing {
+        CanvasPlace place = CanvasPlace::Overlay;
+        Vector2 screen, referenceSize;
+        float matchHeight = 0, distance = 0;
+        unsigned cameraVersion = 0, parentVersion = 0;
+        float cameraSize = 0, fieldOfView = 0;
+        bool orthographic = false;
+        bool operator==(const Placing&) const = default;
+    };
+    Placing placing;            // that it was laid out for
     Imposed<Vector2> position;  // apart from the depth, as its rectangle sets it
     Imposed<float> depth;
     Imposed<Vector3> scale;
@@ -122,6 +132,7 @@ struct Canvas::Picture {
              const std::vector<Window>& windows);
     Batch& BatchFor(const Sketch::Run& run, const Box& box);
     std::shared_ptr<Mesh> SpareMesh();
+    void Collect(Canvas& canvas, SceneObject& object, Entry inherited);
 };
 
 Canvas::Canvas() : picture(std::make_unique<Picture>()) {
@@ -214,24 +225,21 @@ Bounds Canvas::GetBounds() const {
 
 void Canvas::Prepare() {
     auto seenBy = GetCamera();
-    Vector2 screen = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize();
-    unsigned version = seenBy ? seenBy->transform.Version() : 0;
     auto parent = place == CanvasPlace::World ? nullptr : object.Parent();
-    unsigned parentVersion = parent ? parent->transform.Version() : 0;
-    float settings[] = {float(place),
-                        referenceSize.x,
-                        referenceSize.y,
-                        matchHeight,
-                        distance,
-                        seenBy ? seenBy->size : 0,
-                        seenBy ? seenBy->fieldOfView : 0,
-                        seenBy && seenBy->orthographic ? 1.0f : 0.0f};
-    if (picture->screen != screen || picture->cameraVersion != version ||
-        picture->parentVersion != parentVersion || !std::equal(settings, settings + 8, picture->settings)) {
-        picture->screen = screen;
-        picture->cameraVersion = version;
-        picture->parentVersion = parentVersion;
-        std::copy(settings, settings + 8, picture->settings);
+    Picture::Placing placing{.place = place,
+                             .screen = seenBy ? seenBy->PixelSize() : Graphics::ScreenSize(),
+                             .referenceSize = referenceSize,
+                             .matchHeight = matchHeight,
+                             .distance = distance,
+                             .parentVersion = parent ? parent->transform.Version() : 0};
+    if (seenBy) {
+        placing.cameraVersion = seenBy->transform.Version();
+        placing.cameraSize = seenBy->size;
+        placing.fieldOfView = seenBy->fieldOfView;
+        placing.orthographic = seenBy->orthographic;
+    }
+    if (placing != picture->placing) {
+        picture->placing = placing;
         object.GetComponent<Rectangle>()->Relayout();
     }
 
@@ -247,43 +255,52 @@ void Canvas::CollectEntries() {
     p.entries.clear();
     p.watched.clear();
     p.stale = true;
+    p.Collect(*this, object, {});
+}
 
-    auto visit = [&](auto& self, SceneObject& one, Picture::Entry now) -> void {
-        if (!one.IsActiveSelf()) return;
-        p.watched.push_back({&one, one.Components().size() + one.ChildCount()});
-        auto group = one.GetComponent<GraphicGroup>();
-        if (group && group->hidden) {
-            for (auto& renderer : one.GetComponentsInChildren<Renderer>(true))
-                if (renderer.Get() != this) renderer->HandOverTo(*this);
-            return;
-        }
-        if (group && group->IsEnabled()) {
-            now.alpha = group->ignoresParents ? group->alpha : now.alpha * group->alpha;
-            now.catchesPointer = group->catchesPointer && (group->ignoresParents || now.catchesPointer);
-        }
-        for (auto& component : one.Components()) {
-            now.graphic = dynamic_cast<Graphic*>(component.get());
-            now.renderer = dynamic_cast<Renderer*>(component.get());
-            if (now.renderer.Get() == this || (now.graphic && !now.graphic->IsEnabled())) continue;
-            if (now.renderer) now.renderer->HandOverTo(*this);  // also while it is disabled
-            if (now.graphic || now.renderer) p.entries.push_back(now);
-        }
-        auto mask = one.GetComponent<Mask>();
-        if (mask && mask->IsEnabled())
-            if (auto window = one.GetComponent<Rectangle>()) now.windows.push_back(window.Get());
-        size_t firstBelow = p.entries.size();
-        for (size_t i = 0; i < one.ChildCount(); i++) self(self, *one.Child(i), now);
-        if (one.GetComponent<SortingGroup>())  // a figure's parts keep their order, whichever bone they are
-                                               // on
-            std::ranges::stable_sort(p.entries.begin() + firstBelow, p.entries.end(), {},
-                                     [](auto& entry) { return entry.renderer ? entry.renderer->order : 0; });
-    };
-    visit(visit, object, {});
+// The object's own pictures and then all below it, with what they have from those above.
+void Canvas::Picture::Collect(Canvas& canvas, SceneObject& object, Entry inherited) {
+    if (!object.IsActiveSelf()) return;
+    watched.push_back({&object, object.Components().size() + object.ChildCount()});
+    auto group = object.GetComponent<GraphicGroup>();
+    if (group && group->hidden) {
+        for (auto& renderer : object.GetComponentsInChildren<Renderer>(true))
+            if (renderer.Get() != &canvas) renderer->HandOverTo(canvas);
+        return;
+    }
+    if (group && group->IsEnabled()) {
+        bool alone = group->ignoresParents;
+        inherited.alpha = alone ? group->alpha : inherited.alpha * group->alpha;
+        inherited.catchesPointer = group->catchesPointer && (alone || inherited.catchesPointer);
+    }
+
+    for (auto& component : object.Components()) {
+        auto* graphic = dynamic_cast<Graphic*>(component.get());
+        auto* renderer = dynamic_cast<Renderer*>(component.get());
+        if ((!graphic && !renderer) || renderer == &canvas || (graphic && !graphic->IsEnabled())) continue;
+        if (renderer) renderer->HandOverTo(canvas);  // also while it is disabled
+        Entry& own = entries.emplace_back(inherited);
+        own.graphic = graphic;
+        own.renderer = renderer;
+    }
+
+    auto mask = object.GetComponent<Mask>();
+    if (mask && mask->IsEnabled())
+        if (auto window = object.GetComponent<Rectangle>()) inherited.windows.push_back(window.Get());
+    size_t firstBelow = entries.size();
+    for (size_t i = 0; i < object.ChildCount(); i++) Collect(canvas, *object.Child(i), inherited);
+    // A figure's parts keep their order, whichever bone they are on.
+    if (object.GetComponent<SortingGroup>())
+        std::ranges::stable_sort(entries.begin() + firstBelow, entries.end(), {},
+                                 [](auto& entry) { return entry.renderer ? entry.renderer->order : 0; });
 }
 
 std::shared_ptr<Mesh> Canvas::Picture::SpareMesh() {
-    for (auto& mesh : meshes)
-        if (mesh.use_count() == 1) return mesh->Clear(), mesh;
+    for (auto& mesh : meshes) {
+        if (mesh.use_count() > 1) continue;
+        mesh->Clear();
+        return mesh;
+    }
     return meshes.emplace_back(std::make_shared<Mesh>());
 }
 
@@ -385,7 +402,8 @@ void Canvas::Rebuild() {
             Vector3 pixel = rectangle.transform.PointToWorld(*graphic.sketch.sharpFrom);
             Vector3 shift =
                 toCanvas.Direction({std::round(pixel.x) - pixel.x, std::round(pixel.y) - pixel.y});
-            place.m[12] += shift.x, place.m[13] += shift.y;
+            place.m[12] += shift.x;
+            place.m[13] += shift.y;
         }
         for (auto& run : graphic.sketch.Runs()) p.Add(run, entry, place, tint, windows);
     }

@@ -65,55 +65,63 @@ void Dropdown::OpenOrClose() {
         Open();
 }
 
+// Below the dropdown, or above it when there is room only there.
+static Ref<ScrollView> MakeList(Rectangle& sheet, Rect dropdown, size_t lines) {
+    constexpr float MOST_LINES = 6, MARGIN = 14;
+    Rect room = sheet.Area();
+    float height = dropdown.height * std::min(float(lines), MOST_LINES) + 2 * MARGIN;
+    bool above = dropdown.y - height < room.y && dropdown.Max().y + height <= room.Max().y;
+
+    auto view = SceneObject::Create("List", &sheet.object)->AddComponent<ScrollView>();
+    Rectangle& area = *view->object.GetComponent<Rectangle>();
+    area.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    area.SetPivot({0, above ? 0.0f : 1.0f});
+    area.SetRelativeSize({dropdown.width, height});
+    area.SetAnchoredPosition(Vector2{dropdown.x, above ? dropdown.Max().y : dropdown.y} - room.Center());
+    view->Content().object.GetComponent<VerticalLayout>()->spacing = 0;
+    view->object.GetComponent<Image>()->look = Look::Shape::Sheet;
+    return view;
+}
+
 // A sheet over the whole canvas catches the click beside the list.
 void Dropdown::Open() {
     auto canvas = object.GetComponent<Rectangle>()->GetCanvas();
     if (!CanInteract() || IsOpen() || !canvas) return;
-    constexpr float MOST_LINES = 6, MARGIN = 14;
-
     auto sheet = SceneObject::Create("Options", &canvas->object)->AddComponent<Image>();
     sheet->color = Color::Clear;
     sheet->Area().FillParent();
-    list = &sheet->object;
     sheet->object.AddComponent<Button>()->clicked.AddListener(this, [this](auto&) { Close(); });
+    list = &sheet->object;
 
-    auto own = object.GetComponent<Rectangle>()->Corners();
+    auto corners = object.GetComponent<Rectangle>()->Corners();
     auto toCanvas = [&](Vector3 corner) { return canvas->transform.PointToLocal(corner).XY(); };
-    Vector2 min = toCanvas(own[0]), max = toCanvas(own[2]);
-    Rect whole = sheet->Area().Area();
-    float lineHeight = max.y - min.y;  // as easy to hit as the dropdown itself
-    float height = lineHeight * std::min(float(options.size()), MOST_LINES) + 2 * MARGIN;
-    bool above = min.y - height < whole.y && max.y + height <= whole.Max().y;
-
-    auto view = SceneObject::Create("List", list)->AddComponent<ScrollView>();
-    Rectangle& area = *view->object.GetComponent<Rectangle>();
-    area.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-    area.SetPivot({0, above ? 0.0f : 1.0f});
-    area.SetRelativeSize({max.x - min.x, height});
-    area.SetAnchoredPosition(Vector2{min.x, above ? max.y : min.y} - whole.Center());
-    SceneObject& content = view->Content().object;
-    view->object.GetComponent<Image>()->look = Look::Shape::Sheet;
-    content.GetComponent<VerticalLayout>()->spacing = 0;
-    for (int i = 0; i < int(options.size()); i++) {
-        auto line = SceneObject::Create(options[size_t(i)], &content)->AddComponent<Image>();
-        line->color = i == value ? WithAlpha(Look::ACCENT, 0.6f) : Color::White;
-        line->Area().SetRelativeSize({100, lineHeight});
-        auto button = line->object.AddComponent<Button>();
-        button->colors = {{1, 1, 1, i == value ? 1.0f : 0.0f},
-                          WithAlpha(Look::ACCENT, 0.4f),
-                          WithAlpha(Look::ACCENT, 0.8f)};
-        button->SetLabel(options[size_t(i)]);
-        if (caption) button->object.GetComponentInChildren<Text>()->size = caption->size.Get();
-        button->clicked.AddListener(this, [this, i](auto&) {
-            Close();
-            SetValue(i);
-        });
-    }
+    Rect own = Rect::FromCorners(toCanvas(corners[0]), toCanvas(corners[2]));
+    auto view = MakeList(sheet->Area(), own, options.size());
+    for (int i = 0; i < int(options.size()); i++) AddLine(view->Content().object, i, own.height);
     if (value > 0) view->SetPosition({0, 1 - float(value) / float(options.size() - 1)});
 }
 
+// Each is as high as the dropdown itself, and so as easy to hit.
+void Dropdown::AddLine(SceneObject& content, int index, float height) {
+    bool chosen = index == value;
+    auto line = SceneObject::Create(options[size_t(index)], &content)->AddComponent<Image>();
+    line->color = chosen ? WithAlpha(Look::ACCENT, 0.6f) : Color::White;
+    line->Area().SetRelativeSize({100, height});
+    auto button = line->object.AddComponent<Button>();
+    button->colors = {
+        {1, 1, 1, chosen ? 1.0f : 0.0f}, WithAlpha(Look::ACCENT, 0.4f), WithAlpha(Look::ACCENT, 0.8f)};
+    button->SetLabel(options[size_t(index)]);
+    if (caption) button->object.GetComponentInChildren<Text>()->size = caption->size.Get();
+    button->clicked.AddListener(this, [this, index](auto&) {
+        Close();
+        SetValue(index);
+    });
+}
+
 void Dropdown::Close() {
-    if (list) list->Destroy(), list->SetActive(false);
+    if (!list) return;
+    list->Destroy();
+    list->SetActive(false);
     list = nullptr;
 }
 

@@ -40,6 +40,7 @@ private:
     friend class TypeBuilder;
 
     void OpenOrClose();
+    void AddLine(SceneObject& content, int index, float height);
     int Allowed(int value) const;
     void ShowValue();
 
