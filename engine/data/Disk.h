@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+// How whole files get to the disk and back, by their whole names. Files.h has what the game uses. After a
+// failure errno tells why.
+namespace Disk {
+enum class Flush { Now, Later };  // Now: it is on the disk when the call returns
+
+bool IsInside(std::string_view name, std::string_view folder);  // or it is that folder
+bool IsTaken(const std::string& name);                          // also by a link that leads nowhere
+std::optional<std::string> Read(const std::string& name);
+
+std::string FolderOf(const std::string& name);
+void MakeFolderOf(const std::string& name);
+void KeepNames(const std::string& folder);  // new names, too, are still there after the power has failed
+
+// Written beside, then renamed: whole, or as it was. The two halves serve who has several to write.
+bool Write(const std::string& name, std::string_view content, Flush flush);
+bool WriteBeside(const std::string& name, std::string_view content, Flush flush);
+bool PutInPlace(const std::string& name);
+void DropBeside(const std::string& name);
+bool IsBeside(std::string_view name);  // one that is left over was cut off, and is worth nothing
+}  // namespace Disk
