@@ -86,7 +86,8 @@ Switches Read(const std::vector<std::string>& arguments, Switches switches = {})
         } else if (name == "--size") {
             auto sides = Split(value(), 'x');
             if (sides.size() != 2) throw Error("--size needs a width and a height: 1280x720");
-            switches.width = number(sides[0]), switches.height = number(sides[1]);
+            switches.width = number(sides[0]);
+            switches.height = number(sides[1]);
             switches.sized = true;
         } else if (name == "--fail") {
             auto parts = Split(value(), '=');
@@ -109,10 +110,17 @@ void WritePicture(const std::string& path) {
     if (!picture || !(file << picture->EncodePng())) throw Error("cannot write " + path);
 }
 
-// A later scene gets what the launcher and the title would have left for it.
+// A stage waits until there is a hero.
+void LendHero() {
+    if (!PlayerData::Instance().HasADrawingOfType(SketchbookDrawingType::Rararadi))
+        Resources::Load<Template>("Levels/Playground/Loans")->Instantiate();
+}
+
+// A later scene gets what the launcher, the title and the prologue would have left for it.
 void Begin(const std::string& scene) {
     if (scene != LAUNCHER) Resources::Load<Template>("Prefabs/Device")->Instantiate();
     if (scene != LAUNCHER && scene != Constants::Scene_Intro) PlayerTitleData::Instance().OfflineLogin();
+    if (int level, stage; Constants::TryGetLevelAndStage(scene, level, stage)) LendHero();
     Scenes::Load(scene);
 }
 
