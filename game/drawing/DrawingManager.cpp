@@ -50,6 +50,12 @@ REFLECT(DrawingManager) {
     OPERATION(PM_HasDrawing);
 }
 
+// The display's row of pencils; a scene may lack it.
+static Ref<PencilBar> PencilsOnDisplay() {
+    auto game = GamePlayController::Instance();
+    return game ? game->pencilBar : nullptr;
+}
+
 void DrawingManager::OnCreate() {
     instance = this;
     drawings = SceneObject::Create("WorldDrawings");
@@ -99,8 +105,7 @@ void DrawingManager::StartDrawing(DrawingType type) {
     currentDrawingType = type;
     SetParticles(type);
     if (auto* drawing = dynamic_cast<WorldDrawing*>(currentDrawing.Get())) drawing->ResumeDrawing();
-    if (auto game = GamePlayController::Instance(); game && game->pencilBar)
-        game->pencilBar->ReselectButton(type);
+    if (auto pencils = PencilsOnDisplay()) pencils->ReselectButton(type);
 }
 
 void DrawingManager::CancelCurrentDrawing() {
@@ -244,8 +249,7 @@ void DrawingManager::UndoLine(Ref<Drawing> drawing, bool canRemoveDrawing) {
 
 void DrawingManager::Discard(Ref<Drawing> drawing) {
     RemoveFromCurrentDrawings(drawing);
-    if (auto game = GamePlayController::Instance(); game && game->pencilBar)
-        game->pencilBar->UnselectButton(drawing->drawingType);
+    if (auto pencils = PencilsOnDisplay()) pencils->UnselectButton(drawing->drawingType);
     drawing->DestroyDrawingObject();
 }
 
@@ -317,13 +321,13 @@ void DrawingManager::HideDrawPanel() {
 void DrawingManager::ShowDrawControls() {
     if (!currentDrawing || SketchbookController::Visible()) return;
     if (drawControls) drawControls->Show();
-    if (auto game = GamePlayController::Instance(); game && game->pencilBar) game->pencilBar->Show();
+    if (auto pencils = PencilsOnDisplay()) pencils->Show();
     ShowDrawPanel();
 }
 
 void DrawingManager::HideDrawControls() {
     if (drawControls) drawControls->Hide();
-    if (auto game = GamePlayController::Instance(); game && game->pencilBar) game->pencilBar->Hide();
+    if (auto pencils = PencilsOnDisplay()) pencils->Hide();
     HideDrawPanel();
 }
 
@@ -332,10 +336,10 @@ void DrawingManager::SetDrawingLabel() {
 }
 
 void DrawingManager::SetParticles(DrawingType type) {
-    auto game = GamePlayController::Instance();
-    if (!game || !game->pencilBar) return;
+    auto pencils = PencilsOnDisplay();
+    if (!pencils) return;
     ShowDrawParticles(false);  // of the pencil before
-    drawParticles = game->pencilBar->GetTrailParticles(type);
+    drawParticles = pencils->GetTrailParticles(type);
     ShowDrawParticles(true);
 }
 

@@ -147,34 +147,26 @@ BlueprintType GetBlueprintType(SketchbookDrawingType type) {
 
 SketchbookDrawingType GetDefaultDrawingType() { return SketchbookDrawingType::Rararadi; }
 
-template <class From>
-static DrawingType FindDrawingType(From value) {
-    if (auto found = ParseEnum<DrawingType>(ToText(value))) return *found;
+// The member of the other enumeration with the same name.
+template <class To, class From>
+static To FindNamesake(From value) {
+    if (auto found = ParseEnum<To>(ToText(value))) return *found;
     ChannelLogger::LogChannel("info", LogSeverity::Warning,
-                              "GetDrawingType can't find DrawingType for {0} {1}, setting to {2}",
-                              EnumOf<From>().Name(), value, DrawingType::None);
-    return DrawingType::None;
+                              "Get{0} can't find {0} for {1} {2}, setting to {3}", EnumOf<To>().Name(),
+                              EnumOf<From>().Name(), value, To::None);
+    return To::None;
 }
 
-DrawingType GetDrawingType(SketchbookDrawingType type) { return FindDrawingType(type); }
+DrawingType GetDrawingType(SketchbookDrawingType type) { return FindNamesake<DrawingType>(type); }
 
 DrawingType GetDrawingType(PencilType type) {
-    return type == PencilType::Cloud ? DrawingType::Rain : FindDrawingType(type);
+    return type == PencilType::Cloud ? DrawingType::Rain : FindNamesake<DrawingType>(type);
 }
 
-template <class From>
-static PencilType FindPencilType(From value) {
-    if (auto found = ParseEnum<PencilType>(ToText(value))) return *found;
-    ChannelLogger::LogChannel("info", LogSeverity::Warning,
-                              "GetPencilType can't find PencilType for {0} {1}, setting to {2}",
-                              EnumOf<From>().Name(), value, PencilType::None);
-    return PencilType::None;
-}
-
-PencilType GetPencilType(SketchbookDrawingType type) { return FindPencilType(type); }
+PencilType GetPencilType(SketchbookDrawingType type) { return FindNamesake<PencilType>(type); }
 
 PencilType GetPencilType(DrawingType type) {
-    return type == DrawingType::Rain ? PencilType::Cloud : FindPencilType(type);
+    return type == DrawingType::Rain ? PencilType::Cloud : FindNamesake<PencilType>(type);
 }
 
 ToolType GetToolType(SketchbookDrawingType type) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/dialogs/DialogButton.h"
@@ -24,9 +25,15 @@ std::string AdCooldown::Countdown() const {
     return DateTime().PlusSeconds(end.SecondsSince(DateTime::Now()) + 1).Write("HH:mm:ss");
 }
 
-void AdCooldown::ShowOn(Button& watchButton) const {
+bool AdCooldown::ShowOn(Ref<Button> watchButton, Ref<Text> title, Ref<Text> countdown) const {
     constexpr Color READY = PalloColors::FromBytes(0x569834FF);
-    watchButton.interactable = !IsRunning();
-    if (auto looks = watchButton.GetComponent<DialogButton>())
-        looks->SetBackingColor(IsRunning() ? PalloColors::Gray : READY);
+    bool running = IsRunning();
+    for (auto& text : {title, countdown})
+        if (text) text->object.SetActive(running);
+    if (countdown && running) countdown->text = Countdown();
+    if (!watchButton) return running;
+    watchButton->interactable = !running;
+    if (auto looks = watchButton->GetComponent<DialogButton>())
+        looks->SetBackingColor(running ? PalloColors::Gray : READY);
+    return running;
 }

@@ -3,8 +3,10 @@
 #include <string>
 
 #include "engine/core/DateTime.h"
+#include "engine/core/Object.h"
 
 class Button;
+class Text;
 
 // The hours that must pass between two gifts for an ad. Their end is kept with the player.
 class AdCooldown {
@@ -16,7 +18,8 @@ public:
     bool IsRunning() const { return DateTime::Now() < end; }
     std::string Countdown() const;  // "03:59:07"
 
-    void ShowOn(Button& watchButton) const;  // green and ready, or grey and dead
+    // The button is green and ready, or else grey and dead while the texts count down. Gives IsRunning.
+    bool ShowOn(Ref<Button> watchButton, Ref<Text> title, Ref<Text> countdown) const;
 
 private:
     const char* key;

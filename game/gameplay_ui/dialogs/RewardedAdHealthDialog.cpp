@@ -28,11 +28,7 @@ void RewardedAdHealthDialog::OnFrame() {
 }
 
 void RewardedAdHealthDialog::RefreshUI() {
-    coolingDown = cooldown.IsRunning();
-    for (auto& text : {CooldownText, CooldownTitle})
-        if (text) text->object.SetActive(coolingDown);
-    if (CooldownText && coolingDown) CooldownText->text = cooldown.Countdown();
-    if (WatchButton) cooldown.ShowOn(*WatchButton);
+    coolingDown = cooldown.ShowOn(WatchButton, CooldownTitle, CooldownText);
 }
 
 Routine RewardedAdHealthDialog::PlayRewardCor() {

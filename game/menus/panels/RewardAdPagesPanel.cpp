@@ -33,11 +33,7 @@ void RewardAdPagesPanel::OnFrame() {
 }
 
 void RewardAdPagesPanel::RefreshUI() {
-    coolingDown = cooldown.IsRunning();
-    for (auto& text : {CooldownText, CooldownTitle})
-        if (text) text->object.SetActive(coolingDown);
-    if (CooldownText && coolingDown) CooldownText->text = cooldown.Countdown();
-    if (WatchAdButton) cooldown.ShowOn(*WatchAdButton);
+    coolingDown = cooldown.ShowOn(WatchAdButton, CooldownTitle, CooldownText);
 }
 
 static std::string DescribeReward(const RewardItem& item) {
