@@ -8,8 +8,8 @@
 // Has the service take away items that the player has deleted, a few at a time.
 class PlayFabCleanup : public Component {
 public:
-    static void RemoveItemModal(
-        const std::shared_ptr<ItemInstance>& item);  // nothing when there is no clean-up
+    // Does nothing when there is no clean-up.
+    static void RemoveItemModal(const std::shared_ptr<ItemInstance>& item);
 
     void OnCreate() override;
     void RemoveItem(const std::shared_ptr<ItemInstance>& item);

@@ -51,7 +51,7 @@ public:
 
     bool DrawingStarted() const { return drawingStarted; }
     bool IsErasing() const { return lineColor == Color::White; }
-    bool TooManyVerts();
+    bool TooManyVerts();  // counts anew, and until the next count the finger draws nothing or goes on
     virtual bool HasDrawing() const { return !lines.empty(); }
     virtual std::optional<DateTime> LastModified() const { return lastModified; }
     virtual void SetLastModified(std::optional<DateTime> time) { lastModified = time; }

@@ -207,8 +207,8 @@ void MainCamera::ResetToSpawn() {
     ChannelLogger::LogChannel("camera", LogSeverity::Message, "MainCamera ResetToSpawn");
     auto respawn = RespawnController::Instance();
     if (!respawn) {
-        SetFollowPlayer(
-            false);  // else there would be no glide, and nobody who waits for the lock would go on
+        // Else there would be no glide, and nobody who waits for the lock would go on.
+        SetFollowPlayer(false);
         return ResetToPlayer();
     }
     targetObject = Player::instance ? &Player::instance->object : nullptr;

@@ -26,8 +26,8 @@ std::map<DrawingType, PencilKind>& PencilKind::All() {
     using Sound = AudioReference;
     using Split = DrawingSplitMode;
     constexpr auto COMBINATION = WorldDrawing::Origin::Combination;
-    static const Color WET =
-        Lerp(Color::White, DarkBlue, 0.45f);  // a tint multiplies: all of it is nearly black
+    // A tint multiplies, and all of the blue would be nearly black.
+    static const Color WET = Lerp(Color::White, DarkBlue, 0.45f);
 
     // clang-format off
     static std::map<DrawingType, PencilKind> kinds{

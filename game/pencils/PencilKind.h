@@ -27,9 +27,8 @@ struct PencilKind {
     bool castShadows = false;
     bool permanent = false;
 
-    const char* look =
-        nullptr;          // its shaders in "Shaders/Pencils": the line's, and with "Fill" the filling's
-    float lookWidth = 2;  // of the finished line with its glow, in thicknesses
+    const char* look = nullptr;  // its shader in "Shaders/Pencils"; the filling's has "Fill" behind the name
+    float lookWidth = 2;         // of the finished line with its glow, in thicknesses
 
     static std::map<DrawingType, PencilKind>& All();
 };

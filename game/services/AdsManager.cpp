@@ -221,8 +221,8 @@ Routine AdsManager::PlayRewarded(PlacementInfo& placement, RewardedCallback onCo
     AdNetwork::Get().Show(AdKind::Rewarded, placement.serverId);
 
     while (!closed) co_await NextFrame();
-    float givingUp =
-        Time::RealNow() + AD_REWARDED_RESOLUTION_WAIT_SECS_MAX;  // the reward may follow the close
+    // The reward may follow the close.
+    float givingUp = Time::RealNow() + AD_REWARDED_RESOLUTION_WAIT_SECS_MAX;
     while (!success.has_value() && Time::RealNow() < givingUp) co_await NextFrame();
 
     listening.Dispose();

@@ -22,8 +22,8 @@ public:
         Ref<::Animator> Animator;  // of the counter
     };
 
-    static constexpr const char* Bounce =
-        "bounce";  // a trigger: for an icon that sets out, a counter it reaches
+    // A trigger: for an icon that sets out, and for a counter that one reaches.
+    static constexpr const char* Bounce = "bounce";
 
     float FlyingStartInSeconds = 0, FlyingTimeInSeconds = 1;
     float FlyingIconSize = 96;
