@@ -8,7 +8,8 @@ void FrameMeshes::Show(SceneObject& object, std::shared_ptr<Mesh> mesh, const Ma
     if (!object.GetComponentInParent<Canvas>())
         return Graphics::Draw(std::move(mesh), place, std::move(material), object.layer);
     auto& own = *object.GetOrAddComponent<FrameMeshes>();
-    if (std::exchange(own.frame, Time::Frame()) != own.frame) own.shown.clear();
+    if (own.frame != Time::Frame()) own.shown.clear();
+    own.frame = Time::Frame();
     own.shown.push_back({std::move(mesh), place, std::move(material)});
 }
 
