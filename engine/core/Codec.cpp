@@ -36,7 +36,8 @@ template struct TypeOf<Property<int>>;
 template struct TypeOf<Property<float>>;
 
 Object* Copies::Find(uint64_t original) const {
-    if (!std::exchange(sorted, true)) std::ranges::sort(list);
+    if (!sorted) std::ranges::sort(list);
+    sorted = true;
     auto found = std::ranges::lower_bound(list, original, {}, &std::pair<uint64_t, Object*>::first);
     return found != list.end() && found->first == original ? found->second : nullptr;
 }

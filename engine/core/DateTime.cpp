@@ -15,8 +15,8 @@ const DateTime DateTime::Max = DateTime().PlusSeconds(1e18);
 
 DateTime::DateTime(const Parts& p) {
     sys_days day = year(p.year) / p.month / p.day;
-    ticks = (day - FIRST_DAY).count() * DAY +
-            ((p.hour * 60 + p.minute) * 60LL + p.second) * SECOND + p.millisecond * (SECOND / 1000);
+    ticks = (day - FIRST_DAY).count() * DAY + ((p.hour * 60 + p.minute) * 60LL + p.second) * SECOND +
+            p.millisecond * (SECOND / 1000);
 }
 
 DateTime DateTime::Now() {
@@ -44,8 +44,13 @@ DateTime DateTime::Date() const {
 DateTime::Parts DateTime::Split() const {
     year_month_day date = FIRST_DAY + days(ticks / DAY);
     int64_t rest = ticks % DAY;
-    return {int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())), int(rest / (3600 * SECOND)),
-            int(rest / (60 * SECOND) % 60), int(rest / SECOND % 60), int(rest / (SECOND / 1000) % 1000)};
+    return {int(date.year()),
+            int(unsigned(date.month())),
+            int(unsigned(date.day())),
+            int(rest / (3600 * SECOND)),
+            int(rest / (60 * SECOND) % 60),
+            int(rest / SECOND % 60),
+            int(rest / (SECOND / 1000) % 1000)};
 }
 
 DateTime DateTime::PlusSeconds(double seconds) const {
@@ -63,7 +68,8 @@ bool WalkPattern(std::string_view pattern, const F& visit) {
     for (size_t i = 0; i < pattern.size();) {
         char c = pattern[i];
         if (c == '\'') {
-            quoted = !quoted, i++;
+            quoted = !quoted;
+            i++;
         } else if (!quoted && std::string_view("yMdHhmsfz").find(c) != std::string_view::npos) {
             size_t end = std::min(pattern.find_first_not_of(c, i), pattern.size());
             if (!visit(c, int(end - i))) return false;

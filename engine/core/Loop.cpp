@@ -235,7 +235,10 @@ void Loop::Step(float realSeconds) {
 
     Lifecycle::DestroyMarked();
     Lifecycle::ChangeScenes();
-    if (state->quitting && !std::exchange(state->toldOfQuitting, true)) TellOfQuitting(*this);
+    if (state->quitting && !state->toldOfQuitting) {
+        state->toldOfQuitting = true;
+        TellOfQuitting(*this);
+    }
     state->stepping = false;
 }
 

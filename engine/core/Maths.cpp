@@ -119,11 +119,15 @@ float Angle(Quaternion a, Quaternion b) {
 
 Quaternion Slerp(Quaternion from, Quaternion to, float share) {
     float t = Clamp01(share), dot = Dot(from, to);
-    if (dot < 0) to = {-to.x, -to.y, -to.z, -to.w}, dot = -dot;
+    if (dot < 0) {  // the same turn, from the side that is nearer
+        to = {-to.x, -to.y, -to.z, -to.w};
+        dot = -dot;
+    }
     float a = 1 - t, b = t;
     if (dot < 0.9995f) {
         float angle = std::acos(dot);
-        a = std::sin(a * angle) / std::sin(angle), b = std::sin(b * angle) / std::sin(angle);
+        a = std::sin(a * angle) / std::sin(angle);
+        b = std::sin(b * angle) / std::sin(angle);
     }
     return Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b,
                       from.w * a + to.w * b}
@@ -221,7 +225,10 @@ Color FromHsv(Hsv hsv, float alpha) {
 
 Color32::Color32(Color c) {
     auto byte = [](float channel) { return uint8_t(std::nearbyint(Clamp01(channel) * 255)); };
-    r = byte(c.r), g = byte(c.g), b = byte(c.b), a = byte(c.a);
+    r = byte(c.r);
+    g = byte(c.g);
+    b = byte(c.b);
+    a = byte(c.a);
 }
 
 std::optional<Color32> ParseColor(std::string_view text) {

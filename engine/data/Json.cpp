@@ -409,7 +409,7 @@ void WriteText(std::string& out, std::string_view text) {
             case '\t': out += "\\t"; break;
             case '\b': out += "\\b"; break;
             case '\f': out += "\\f"; break;
-            default: out += "\\u00", out += HEX[c >> 4], out += HEX[c & 15];
+            default: out.append("\\u00").append(1, HEX[c >> 4]).append(1, HEX[c & 15]);
         }
     }
     out.append(text, plain);
@@ -443,7 +443,7 @@ void WriteNumber(std::string& out, Number number) {
 struct JsonWriter {
     static void Write(std::string& out, const Json& json, int indent) {
         auto newLine = [&](int depth) {
-            if (indent >= 0) out += '\n', out.append(depth * 2, ' ');
+            if (indent >= 0) out.append(1, '\n').append(depth * 2, ' ');
         };
         int inner = indent < 0 ? indent : indent + 1;
         if (json.IsNull()) {
@@ -468,9 +468,13 @@ struct JsonWriter {
                 newLine(inner);
             };
             out += json.IsArray() ? '[' : '{';
-            for (auto& item : json.AsItems()) next(), Write(out, item, inner);
+            for (auto& item : json.AsItems()) {
+                next();
+                Write(out, item, inner);
+            }
             for (auto& member : json.AsMembers()) {
-                next(), WriteWhole(out, member.key);
+                next();
+                WriteWhole(out, member.key);
                 out += indent < 0 ? ":" : ": ";
                 Write(out, member.value, inner);
             }

@@ -20,7 +20,9 @@ static const Touch* SingleTouch() {
 bool TapGesture::Recognized() {
     const Touch* touch = SingleTouch();
     if (!touch) {
-        if (!Input::Touches().empty()) start.reset(), tapped = 0;
+        if (Input::Touches().empty()) return false;
+        start.reset();
+        tapped = 0;
         return false;
     }
     if (touch->phase == TouchPhase::Began) {

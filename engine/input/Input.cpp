@@ -117,7 +117,10 @@ bool Devices::TakeTouch(const Input::Happening& happening) {
         if (down) {
             touches.push_back(
                 {happening.finger, TouchPhase::Began, happening.position, {}, {happening.position}});
-            if (!pointerFinger) pointerFinger = happening.finger, ofFrame.pointerDown = true;
+            if (!pointerFinger) {
+                pointerFinger = happening.finger;
+                ofFrame.pointerDown = true;
+            }
         }
         // A mouse also moves without a button held.
         if (!up && (pointerFinger == happening.finger || !pointerFinger)) pointer = happening.position;
@@ -129,7 +132,10 @@ bool Devices::TakeTouch(const Input::Happening& happening) {
     if (touch->path.empty() || touch->path.back() != happening.position)
         touch->path.push_back(happening.position);
     touch->phase = up ? TouchPhase::Ended : TouchPhase::Moved;
-    if (pointerFinger == happening.finger) pointer = happening.position, ofFrame.pointerUp = up;
+    if (pointerFinger == happening.finger) {
+        pointer = happening.position;
+        ofFrame.pointerUp = up;
+    }
     return true;
 }
 

@@ -209,7 +209,8 @@ struct Preloading {
                 results = preloader->Results();
                 preloader.reset();
             }
-            if (std::exchange(justLeft, false)) GiveBackFreeMemory();
+            if (justLeft) GiveBackFreeMemory();
+            justLeft = false;
         });
     }
 
@@ -217,8 +218,8 @@ struct Preloading {
     std::vector<std::shared_ptr<void>> results;  // much of it is first asked for in the middle of play
     std::string scene;
     bool arrived = false;
-    bool justLeft =
-        false;  // for a scene on the way: the old one is freed, and nothing moves that could stall
+    // For a scene on the way: the old one is freed, and nothing moves that could stall.
+    bool justLeft = false;
 };
 }  // namespace
 

@@ -63,7 +63,10 @@ ActionReader::Step ActionReader::ReadAction(const Json& json, bool mayWait) {
     for (auto& member : json.AsMembers()) {
         const std::string& key = member.key;
         if (verb && (key == verb->word || std::ranges::count(verb->options, key))) continue;
-        if (IsComparison(key) && std::exchange(mayCompare, false)) continue;
+        if (IsComparison(key) && mayCompare) {
+            mayCompare = false;  // one is enough
+            continue;
+        }
         if ((key == "if" || key == "unless") && !guard && !isUntil)
             guard = &member;
         else if (!verb && !gameAction)

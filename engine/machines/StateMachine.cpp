@@ -90,7 +90,8 @@ void StateMachine::SetVariable(std::string_view variable, ValueView value) {
 
 void StateMachine::OnEnable() {
     // An event may have begun it before it was first enabled.
-    if (std::exchange(run->wasEnabled, true) && restartOnEnable) Restart();
+    if (run->wasEnabled && restartOnEnable) Restart();
+    run->wasEnabled = true;
 }
 
 void StateMachine::OnStart() { run->Begin(); }

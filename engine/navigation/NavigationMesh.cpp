@@ -150,7 +150,8 @@ void NavigationMesh::BakeAhead() {
         entry.moves = moves;
         entry.versionLastFrame = version;
     }
-    if (!std::exchange(changed, false)) return;
+    if (!changed) return;
+    changed = false;
     if (stale.size() > MOST_TILES_AHEAD) {
         FollowShapes({});
         return ReplaceStaleTiles();

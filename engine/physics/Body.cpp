@@ -31,7 +31,8 @@ void Body::OnEnable() {
 
 void Body::OnPhysicsStep() {
     body->Show(1);
-    if (std::exchange(body->tookShownPlace, false)) body->Change();
+    if (body->tookShownPlace) body->Change();
+    body->tookShownPlace = false;
 }
 
 void Body::OnFrame() { body->Show(Time::StepShare()); }

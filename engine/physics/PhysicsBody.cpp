@@ -41,7 +41,8 @@ void PhysicsBody::Moved() {
 }
 
 void PhysicsBody::Change() {
-    if (!std::exchange(changed, true)) world.changedBodies.push_back(this);
+    if (!changed) world.changedBodies.push_back(this);
+    changed = true;
 }
 
 bool PhysicsBody::IsPushed() const {

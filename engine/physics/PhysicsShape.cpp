@@ -28,7 +28,8 @@ void PhysicsShape::Moved() {
 }
 
 void PhysicsShape::MoveSensor() {
-    if (!std::exchange(stale, true)) world.staleShapes.push_back(this);
+    if (!stale) world.staleShapes.push_back(this);
+    stale = true;
 }
 
 // Looking for new neighbours costs more the more there are. So one on a body takes room for a few steps, and
@@ -52,7 +53,8 @@ void PhysicsShape::ParentChanged() { Change(true); }
 
 void PhysicsShape::Change(bool ofBody) {
     otherBody |= ofBody;
-    if (!std::exchange(changed, true)) world.changedShapes.push_back(this);
+    if (!changed) world.changedShapes.push_back(this);
+    changed = true;
 }
 
 btTransform PhysicsShape::Place() const { return body ? body->Place() * inBody : inBody; }
@@ -105,7 +107,8 @@ bool PhysicsShape::IsHeard() {
 void PhysicsShape::Update() {
     changed = false;
     const PhysicsBody* before = body;
-    if (std::exchange(otherBody, false)) FindBody();
+    if (otherBody) FindBody();
+    otherBody = false;
     filtered &= body == before && layer == owner.object.layer && trigger == owner.IsTrigger();
     if (!filtered) RemoveSolid();
     layer = owner.object.layer;
@@ -163,7 +166,8 @@ void PhysicsShape::PlaceSolid() {
 }
 
 void PhysicsShape::RemoveSolid() {
-    if (!std::exchange(solid, false)) return;
+    if (!solid) return;
+    solid = false;
     if (!fixed) return body->DropSolids();
     world.WakeAround(*fixed);
     world.dynamics.removeCollisionObject(fixed.get());

@@ -112,8 +112,8 @@ PhysicsWorld::PhysicsWorld() {
 PhysicsWorld::~PhysicsWorld() = default;
 
 void PhysicsWorld::Step() {
-    bool newListeners =
-        std::exchange(knownListeners, Lifecycle::contactListeners) != Lifecycle::contactListeners;
+    bool newListeners = knownListeners != Lifecycle::contactListeners;
+    knownListeners = Lifecycle::contactListeners;
     for (PhysicsShape* shape : shapes)
         if (shape->layer != shape->owner.object.layer || (newListeners && !shape->heard && shape->IsHeard()))
             shape->Change();
@@ -181,12 +181,14 @@ void PhysicsWorld::TellContacts() {
     };
     auto old = before.begin(), now = touching.begin();
     while (old != before.end() || now != touching.end()) {
-        if (now == touching.end() || (old != before.end() && *old < *now))
+        if (now == touching.end() || (old != before.end() && *old < *now)) {
             add(Exit, *old++);
-        else if (old == before.end() || *now < *old)
+        } else if (old == before.end() || *now < *old) {
             add(Enter, *now++);
-        else
-            add(Stay, *now++), ++old;
+        } else {
+            add(Stay, *now++);
+            ++old;
+        }
     }
     before.swap(touching);
 

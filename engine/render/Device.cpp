@@ -42,7 +42,10 @@ Device::Device() {
     if (window) context = SDL_GL_CreateContext(static_cast<SDL_Window*>(window));
     if (!context) {
         std::string reason = SDL_GetError();
-        if (window) SDL_DestroyWindow(static_cast<SDL_Window*>(window)), SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        if (window) {
+            SDL_DestroyWindow(static_cast<SDL_Window*>(window));
+            SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        }
         throw Error("nothing can be drawn here: " + reason);
     }
     hasDisplay = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";

@@ -45,7 +45,8 @@ RenderPass::~RenderPass() {
 void RenderPass::MakeRoom() {
     constexpr size_t VERTICES = 48'000, CALLS = 600;
     static bool made = false;
-    if (std::exchange(made, true)) return;
+    if (made) return;
+    made = true;
     RenderPass passes[2];
     for (RenderPass& pass : passes) {
         pass.vertices.resize(VERTICES);

@@ -63,7 +63,8 @@ void Texture::Fill(Color32 color) {
 Color Texture::Sample(Vector2 uv) const {
     float x = uv.x * width, y = uv.y * height;
     if (filtering == Filtering::Nearest) return GetPixel(int(std::floor(x)), int(std::floor(y)));
-    x -= 0.5f, y -= 0.5f;
+    x -= 0.5f;
+    y -= 0.5f;
     int left = int(std::floor(x)), bottom = int(std::floor(y));
     Color low = Lerp(GetPixel(left, bottom), GetPixel(left + 1, bottom), x - left);
     Color high = Lerp(GetPixel(left, bottom + 1), GetPixel(left + 1, bottom + 1), x - left);

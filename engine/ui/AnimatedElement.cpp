@@ -48,8 +48,9 @@ void AnimatedElement::Apply(const ElementMotion& way, float share) {
 void AnimatedElement::Show(bool atOnce) {
     bool moving = motion.Running();
     if (IsVisible()) {
-        if (atOnce && moving) motion.Cancel(), Finish();
-        return;
+        if (!atOnce || !moving) return;
+        motion.Cancel();
+        return Finish();
     }
     Prepare();
     motion.Cancel();
@@ -64,8 +65,9 @@ void AnimatedElement::Show(bool atOnce) {
 void AnimatedElement::Hide(bool atOnce) {
     bool moving = motion.Running();
     if (!IsVisible()) {
-        if (atOnce && moving) motion.Cancel(), RestHidden();
-        return;
+        if (!atOnce || !moving) return;
+        motion.Cancel();
+        return RestHidden();
     }
     Prepare();
     motion.Cancel();

@@ -61,7 +61,9 @@ void Control::PlayPunch(const Punch& settings) {
 }
 
 void Control::StopPunch() {
-    if (punch.Running()) punch.Cancel(), transform.SetLocalScale(ownScale);
+    if (!punch.Running()) return;
+    punch.Cancel();
+    transform.SetLocalScale(ownScale);
 }
 
 void Control::AnswerEntry() {

@@ -21,7 +21,8 @@ void Graphic::OnDisable() { Interface::structure++; }
 void GraphicGroup::FieldChanged() {
     Interface::structure++;
     bool lets = interactable && IsEnabled();
-    if (std::exchange(letInteract, lets) == lets) return;
+    if (lets == letInteract) return;
+    letInteract = lets;
     for (auto& control : object.GetComponentsInChildren<Control>()) control->ShowState();
 }
 

@@ -44,11 +44,6 @@ void InputField::SetValueSilently(std::string newValue) {
 
 std::string InputField::Hint() const { return hint ? hint->text.Get() : hintText; }
 
-void InputField::SetHint(std::string text) {
-    hintText = std::move(text);
-    if (hint) hint->text = hintText;
-}
-
 void InputField::Activate() {
     if (!CanInteract() || editing) return;
     Select();  // which may already have told it
@@ -65,7 +60,8 @@ void InputField::BeginEditing() {
 }
 
 void InputField::Deactivate() {
-    if (!std::exchange(editing, false)) return;
+    if (!editing) return;
+    editing = false;
     Input::WantText(false);
     ShowValue();
     ended.Raise(value);
@@ -110,14 +106,15 @@ void InputField::OnPointerClick(const PointerEvent& event) {
 // Held down, a key goes on after a moment.
 bool InputField::Erases(std::string_view key) {
     constexpr float FIRST = 0.4f, NEXT = 0.05f;
-    if (Input::WentDown(key)) return repeatAt = Time::RealNow() + FIRST, true;
-    if (!Input::IsDown(key) || Time::RealNow() < repeatAt) return false;
-    repeatAt = Time::RealNow() + NEXT;
+    bool first = Input::WentDown(key);
+    if (!first && (!Input::IsDown(key) || Time::RealNow() < repeatAt)) return false;
+    repeatAt = Time::RealNow() + (first ? FIRST : NEXT);
     return true;
 }
 
 void InputField::TakeKeys() {
-    if (!editing || std::exchange(keysTaken, Time::Frame()) == Time::Frame()) return;
+    if (!editing || keysTaken == Time::Frame()) return;
+    keysTaken = Time::Frame();
     std::u32string characters = ToCharacters(value);
     std::string before = value;
     caret = std::min(caret, characters.size());

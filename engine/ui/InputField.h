@@ -23,7 +23,6 @@ public:
     void SetValue(std::string value);  // tells when it is another one
     void SetValueSilently(std::string value);
     std::string Hint() const;
-    void SetHint(std::string text);
 
     void Activate();  // as if the player had chosen it
     void Deactivate();

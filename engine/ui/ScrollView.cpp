@@ -65,7 +65,8 @@ void ScrollView::MoveTo(Vector2 offset) {
 void ScrollView::Tell() {
     ShowHandle();
     Vector2 now = Position();
-    if (std::exchange(told, now) == now) return;
+    if (now == told) return;
+    told = now;
     changed.Raise(now);
 }
 
@@ -118,7 +119,8 @@ void ScrollView::OnDrag(const PointerEvent& event) {
 }
 
 void ScrollView::OnEndDrag(const PointerEvent& event) {
-    if (!std::exchange(dragging, false)) return;
+    if (!dragging) return;
+    dragging = false;
     if (event.delta == Vector2()) speed = {};
     dragEnded.Raise(Position());
 }

@@ -101,7 +101,8 @@ void Text::Draw(Sketch& sketch) {
     sketch.sharpFrom = corner;
     for (auto& quad : lines.Quads()) {
         Rect place = quad.place;
-        place.x += corner.x, place.y += corner.y;
+        place.x += corner.x;
+        place.y += corner.y;
         sketch.Quad(place, quad.uv, quad.color, Font::Page(quad.page), look);
     }
 }
@@ -117,8 +118,10 @@ float Text::RenderedHeight() const { return Laid(Area().Size()).Size().y; }
 float Text::RenderedWidth() const {
     const TextLayout& lines = Laid(Area().Size());
     float left = std::numeric_limits<float>::infinity(), right = 0;
-    for (auto& quad : lines.Quads())
-        left = std::min(left, quad.place.x), right = std::max(right, quad.place.x + quad.place.width);
+    for (auto& quad : lines.Quads()) {
+        left = std::min(left, quad.place.x);
+        right = std::max(right, quad.place.x + quad.place.width);
+    }
     return std::max(0.0f, right - left);
 }
 

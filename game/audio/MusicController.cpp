@@ -65,11 +65,15 @@ void MusicController::CheckAutoPlay() {
 }
 
 void MusicController::OnFrame() {
-    if (std::exchange(DebugPlay, false)) {
+    if (DebugPlay) {
+        DebugPlay = false;
         StopNow();
         PlayOwnMusic();
     }
-    if (std::exchange(ReloadBanks, false)) LoadBanks();
+    if (ReloadBanks) {
+        ReloadBanks = false;
+        LoadBanks();
+    }
 }
 
 void MusicController::Play() { eventInstance.Start(); }

@@ -14,7 +14,8 @@ void PlayFabWrapper::SetPlayerTitleData(const TextMap& values, bool treatErrorAs
     if (values.empty()) return;
     for (auto& [key, value] : values) nextPayload[key] = value;
     nextPayloadCritical |= treatErrorAsCritical;
-    if (std::exchange(sendingValues, true)) return;
+    if (sendingValues) return;
+    sendingValues = true;
     Application::Later([this] { SendValues(); });  // what else changes in this frame goes along
 }
 

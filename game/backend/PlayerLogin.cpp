@@ -63,7 +63,8 @@ void PlayerLogin::DebugSetTempCustomID(const std::string& customId) {
 }
 
 void PlayerLogin::SetupLoginSubscriptions() {
-    if (std::exchange(setup, true)) return;
+    if (setup) return;
+    setup = true;
     subscriptions += PlayFabWrapper::EventStream<LoginEvent>().Subscribe([this](auto& event) {
         if (event->Success()) return OnSuccessfulLogin(*event->result);
         LOG_WARNING("Login failed");

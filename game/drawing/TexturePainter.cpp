@@ -110,8 +110,8 @@ void TexturePainter::Paint(Vector2 fromUV, Vector2 toUV) {
             if (float up = y - center.y; std::abs(up) <= radius)
                 reach(center.x, std::sqrt(radius * radius - up * up));
         for (Vector2 edge : {from + aside, from - aside}) {
-            float share = (y - edge.y) /
-                          (to.y - from.y);  // not finite for a level line, whose circles reach everywhere
+            // Not finite for a level line, whose circles reach everywhere.
+            float share = (y - edge.y) / (to.y - from.y);
             if (share >= 0 && share <= 1) reach(edge.x + (to.x - from.x) * share, 0);
         }
         int first = std::max(int(std::ceil(left)), 0), last = std::min(int(std::floor(right)), SIZE - 1);

@@ -415,7 +415,9 @@ std::shared_ptr<Sprite> DrawingData::GetSprite() {
 
 void DrawingData::SetSprite(Ref<Image> image, bool force) {
     if (sprite.Get()) {
-        if (std::exchange(forceRefreshSprite, false) || force) SetSpriteFromLocal();
+        bool readAgain = force || forceRefreshSprite;
+        forceRefreshSprite = false;
+        if (readAgain) SetSpriteFromLocal();
     } else {
         if (ShouldLoadCDNSprite()) {
             GetDrawingSpriteFromCDN(image);
@@ -464,7 +466,8 @@ void DrawingData::SetSpriteFromCatalog() {
     SetSketchbookDrawingType(data->GetSketchbookDrawingType());
     useCatalogData = true;
     auto* loader = PlayerData::Loader();
-    if (!loader || std::exchange(fetchingURL, true)) return;
+    if (!loader || fetchingURL) return;
+    fetchingURL = true;
     loader->GetCDNFileURLFromPlayFab(data->CDNFile, shared_from_this());
 }
 

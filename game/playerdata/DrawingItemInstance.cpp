@@ -86,7 +86,8 @@ std::string DrawingItemInstance::SavePNGToCDN(const std::shared_ptr<DrawingData>
     if (!drawing->instanceReference) return path;
     auto bytes = drawing->GetPNGByte();
     if (!bytes) return "";
-    if (std::exchange(drawing->uploadInProgress, true)) return path;
+    if (drawing->uploadInProgress) return path;
+    drawing->uploadInProgress = true;
     PlayFabWrapper::Instance().UploadFileToCDN(path, *bytes, "binary/octet-stream",
                                                [drawing, path, onComplete] {
                                                    drawing->uploadInProgress = false;

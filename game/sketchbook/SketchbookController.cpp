@@ -114,7 +114,8 @@ void SketchbookController::OnSingletonAwake() {
 
 // The game may ask for a drawing before this has had its first frame.
 void SketchbookController::SetUpControls() {
-    if (std::exchange(controlsSetUp, true) || !drawCanvas) return;
+    if (controlsSetUp || !drawCanvas) return;
+    controlsSetUp = true;
     drawCanvas->GetComponent<Image>()->sprite = Sprite::Create(sketchbookRenderTexture);
     drawCanvas->NotifierIsDrawing.Subscribe(this, [this](bool drawing) { OnDrawStateUpdate(drawing); });
     drawingName->selected.Subscribe(this, [this] {

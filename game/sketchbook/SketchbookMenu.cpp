@@ -191,7 +191,8 @@ void SketchbookMenu::ToggleMenu() {
     auto screen = GameScreen::Instance();
     if (!screen) return;
     if (isSketchbookActive()) return screen->HidePauseMenu();
-    if (!std::exchange(disablePauseTemp, false)) return screen->ShowPauseMenu(false, false);
+    if (!disablePauseTemp) return screen->ShowPauseMenu(false, false);
+    disablePauseTemp = false;
     auto level = GamePlayController::Instance();
     if (level && level->topRightPanelController) level->topRightPanelController->sketchbookButton->Toggle();
 }

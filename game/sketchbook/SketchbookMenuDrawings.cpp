@@ -169,7 +169,8 @@ void SketchbookMenu::PreviousScroll() {
 void SketchbookMenu::OnClickCopySketchButton() { SetCopyMode(!isCopyMode && focusedGridEntry); }
 
 void SketchbookMenu::SetCopyMode(bool on) {
-    if (std::exchange(isCopyMode, on) == on) return;
+    if (isCopyMode == on) return;
+    isCopyMode = on;
     SetShown(copySketchButtonNormal, !on);
     SetShown(copySketchButtonCopy, on);
     if (auto page = CurrentPage(); page && !on) page->DeselectEntries();

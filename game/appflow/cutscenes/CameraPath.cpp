@@ -50,7 +50,8 @@ void CameraPath::TriggerFlythroughOnceGamePlayControllerAvailable() {
 }
 
 void CameraPath::WhenNoneFlies(std::function<void()> action) {
-    if (inFlythrough || std::exchange(waitsForOthers, true)) return;
+    if (inFlythrough || waitsForOthers) return;
+    waitsForOthers = true;
     GamePlayController::OnceNoCutscenePlays(this, [=, this] {
         waitsForOthers = false;
         action();

@@ -61,7 +61,8 @@ void BookshelfStoryBook::SetSelectedPage() {
 
 // Opening a page makes one of its stages the current one, so the book must not open at another one first.
 void BookshelfStoryBook::ShowSelected() {
-    if (!std::exchange(wasOpened, true)) SetSelectedPage();
+    if (!wasOpened) SetSelectedPage();
+    wasOpened = true;
     BookshelfBook::ShowSelected();
     PutHeroOnPage();
 }

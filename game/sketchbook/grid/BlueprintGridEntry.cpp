@@ -176,7 +176,8 @@ void BlueprintGridEntry::SetInView(bool inView) {
 }
 
 bool BlueprintGridEntry::LoadPicture() {
-    if (!std::exchange(wantsPicture, false)) return false;
+    if (!wantsPicture) return false;
+    wantsPicture = false;
     // What is on this device comes at once; only a picture that is missing here is fetched.
     if (drawing->forceRefreshSprite || !drawing->GetSprite()) drawing->SetSprite(mainImage);
     return true;

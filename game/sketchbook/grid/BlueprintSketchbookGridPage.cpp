@@ -55,8 +55,9 @@ void BlueprintSketchbookGridPage::SetType(BlueprintType blueprintType) {
 // Filling.
 
 void BlueprintSketchbookGridPage::PlayerLoaded() {
-    if (std::exchange(playerLoadedSetupOnce, true) || ShowsWholeGroup()) return;
-    Reload();
+    if (playerLoadedSetupOnce) return;
+    playerLoadedSetupOnce = true;
+    if (!ShowsWholeGroup()) Reload();
 }
 
 void BlueprintSketchbookGridPage::Reload() {

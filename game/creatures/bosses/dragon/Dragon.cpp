@@ -49,7 +49,8 @@ void Dragon::OnStart() {
 }
 
 void Dragon::BeginBattle() {
-    if (std::exchange(battleBegun, true)) return;
+    if (battleBegun) return;
+    battleBegun = true;
     dragonState = DragonState::Attacking;
 }
 
