@@ -422,8 +422,8 @@ inline constexpr const char* RemoteSettings_RewardAdHealthCooldown = "REWARD_AD_
 inline constexpr const char* RemoteSettings_InactiveNotificationOneTime =
     "LOCAL_NOTIFICATION_INACTIVE_ONETIME";
 inline constexpr const char* RemoteSettings_InactiveNotification = "LOCAL_NOTIFICATION_INACTIVE";
-inline constexpr const char* RemoteSettings_AdUserSegment = "AD_USER_SEGMENT";
-inline constexpr const char* RemoteSettings_AdMetadata = "AD_METADATA";
+inline constexpr const char* RemoteSettings_AdUserSegment = "IRONSOURCE_SEGMENT_CUSTOM";
+inline constexpr const char* RemoteSettings_AdMetadata = "IRONSOURCE_METADATA";
 
 // Analytics: names, events and parameters.
 inline constexpr const char* Analytics_Crash_Key_UserId = "userid";

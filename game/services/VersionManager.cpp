@@ -61,7 +61,7 @@ void VersionManager::RefreshLatestVersionCheck() {
     isLatest = AppVersion::CurrentVersion() >= AppVersion(RemoteSettingsBuildVersion);
     LOG_INFO("APP VERSION: Minimum supported - {0}", RemoteSettingsBuildVersion);
     ReadDevConfig(RecordText(values[Constants::RemoteSettings_DevConfig]));
-    readMap("IRONSOURCE_METADATA", RemoteSettingsIronSourceMetaData);
+    readMap(Constants::RemoteSettings_AdMetadata, RemoteSettingsIronSourceMetaData);
     LevelStateManager::Enabled = values[Constants::RemoteSettings_LevelStates].AsBool();
     ChooseGroup(values);
 
@@ -115,7 +115,7 @@ void VersionManager::ChooseGroup(const Json& values) {
     if (!staysInB) DeleteABTestingKeepGroup();
     bool inB = staysInB || values[*test].AsBool();
 
-    if (Json segment = ObjectIn(values["IRONSOURCE_SEGMENT_CUSTOM"]); segment.IsObject()) {
+    if (Json segment = ObjectIn(values[Constants::RemoteSettings_AdUserSegment]); segment.IsObject()) {
         segment[*test] = ToText(inB);
         RemoteSettingsIronSourceCustomSegment = std::move(segment);
     }
