@@ -452,6 +452,7 @@ bool Walkthrough::HeroWalks() {
     auto walker = Find::ByTag(options.walkerTag);
     if (!walker) return false;
     Vector3 start = walker->transform.Position();
+    strollTaps++;  // the first tap of the last try may have opened a dialog, and would do so again
     for (float rest : {0.0f, SECONDS_EACH}) {
         for (size_t turn = 0; turn < std::size(AROUND); turn++) {
             Vector2 offset = AROUND[strollTaps++ % std::size(AROUND)];
