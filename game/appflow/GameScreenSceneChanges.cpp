@@ -117,6 +117,7 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
         add({"scenes/GameScreen", "Prefabs/VORK2ResourceManager", "RararadiProDraws"});
     if (dialogs && scene.starts_with("Level_")) {
         add({"Prefabs/", "Shaders/", "Shaders/Pencils/", "Material/", "Sounds/"});
+        add({"Hero/SpeechBubble", "Interface/Shield"});
         add({dialogs->levelCompleteTemplate, dialogs->levelCompleteSprite, dialogs->deathMenuTemplate});
         add({"ProgressTypeDefault_ColorBuddy", "ProgressTypeDefault_HeartCrystal",
              "ProgressTypeDefault_Treasure"});  // the finds, as they are counted at the end

@@ -30,6 +30,7 @@
 #include "game/level/RespawnController.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/NPC.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/VersionManager.h"
 #include "game/sketchbook/SketchbookButton.h"
@@ -122,6 +123,7 @@ bool GamePlayController::IsBossLevel() const {
 }
 
 void GamePlayController::OnStart() {
+    villager = Find::First<NPC>(true);
     if (Player::instance) Player::instance->Initialize();
     Player::playerNotification.Subscribe(this, [this](const Ref<Player>& hero) { PlayerStatus(hero); });
     RefreshWhenThingsAreReady();

@@ -11,6 +11,7 @@
 class HeartBar;
 class HideableUI;
 class HubPanel;
+class NPC;
 class PencilBar;
 class Player;
 class SketchbookButton;
@@ -131,6 +132,7 @@ private:
     bool IsReadyToShow() const;  // logs when it is not
     void ToggleTitle();          // with the sketchbook
 
+    Ref<NPC> villager;  // whom the stage asks for
     bool doNotShowGameUI = false, gameUIVisible = true, drawingUIVisible = false;
     bool titleIsAside = false;
     bool openingSequenceStarted = false;

@@ -59,18 +59,17 @@ std::optional<SceneHeading> DungeonHeading() {
 }
 
 // Whoever the stage asks for may have been found, in this visit or an earlier one.
-std::string GoalOfStage(int level, int stage) {
-    auto villager = Find::First<NPC>(true);
+std::string GoalOfStage(int level, int stage, const Ref<NPC>& villager) {
     return TextOrEmpty(villager && villager->IsRescued()
                            ? Constants::Localization_Goal_Rescued
                            : Format(Constants::Localization_Goal_Stage, level, stage));
 }
 
-SceneHeading HeadingOfScene() {
+SceneHeading HeadingOfScene(const Ref<NPC>& villager) {
     int level = 0, stage = 0;
     if (LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage))
         return {TextOrEmpty(Format(Constants::Localization_Title_Stage, level, stage)),
-                GoalOfStage(level, stage), IsInStage()};
+                GoalOfStage(level, stage, villager), IsInStage()};
     if (auto heading = DungeonHeading()) return *heading;
     std::string scene = Constants::GetActiveSceneName();
     return {TextOrEmpty(Format(Constants::Localization_Title, scene)),
@@ -222,7 +221,7 @@ void GamePlayController::HideTitle() {
 void GamePlayController::SetTitleAside() {
     if (!topTitlePanelHidePanel || topTitlePanelHidePanel->Hiding()) return;
     HideTitle();
-    titleIsAside = HeadingOfScene().staysUp;
+    titleIsAside = HeadingOfScene(villager).staysUp;
 }
 
 void GamePlayController::ToggleTitle() {
@@ -234,7 +233,7 @@ void GamePlayController::ToggleTitle() {
 
 void GamePlayController::WriteLevelTitle() {
     if (!topTitlePanel) return;
-    SceneHeading heading = HeadingOfScene();
+    SceneHeading heading = HeadingOfScene(villager);
     auto withGoal = Localization::Find("LevelDetails/Goal_Format");
     topTitlePanel->SetTitle(withGoal && !heading.goal.empty() ? Format(*withGoal, heading.title, heading.goal)
                                                               : heading.title);
@@ -242,7 +241,7 @@ void GamePlayController::WriteLevelTitle() {
 
 void GamePlayController::ShowLevelTitle() {
     if (!IsReadyToShow() || !topTitlePanel) return;
-    SceneHeading heading = HeadingOfScene();
+    SceneHeading heading = HeadingOfScene(villager);
     if (heading.title.empty()) return HideTitle();
     WriteLevelTitle();
     topTitlePanel->ShowVSIcon(false);
