@@ -68,6 +68,10 @@ std::vector<Ref<Dialog>> Dialogs::All() {
     return TheHost().all;
 }
 
+void Dialogs::HideAllAfter(float seconds) {
+    for (auto& dialog : All()) dialog->HideAfter(seconds);
+}
+
 bool Dialogs::AnyOpen() {
     auto all = All();
     return std::any_of(all.begin(), all.end(), [](auto& dialog) { return !dialog->IsWaiting(); });

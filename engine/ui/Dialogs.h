@@ -94,6 +94,7 @@ public:
     static std::vector<Ref<Dialog>> All();     // open or waiting, in the order of their requests
     static bool AnyOpen();                     // waiting ones do not count
     static void HideAll(bool atOnce = false);  // the waiting ones, too
+    static void HideAllAfter(float seconds);   // of real time
     static Ref<SceneObject> CanvasObject();    // made with the first dialog
 
 private:

@@ -148,6 +148,17 @@ TEST_F(DialogsTest, GoesAfterItsLifetimeOrWithTheBackKey) {
     EXPECT_TRUE(lasting->IsHiding());
 }
 
+TEST_F(DialogsTest, AllOfThemCanHideAfterADelay) {
+    Dialogs::Show(Queued("open"));
+    Dialogs::Show(Queued("waiting"));
+    Dialogs::HideAllAfter(1);
+    Run(0.5f);
+    EXPECT_EQ(Heard().find("gone"), std::string::npos);
+    Run(1.5f);
+    EXPECT_THAT(Heard(), testing::AllOf(testing::HasSubstr("open gone"), testing::HasSubstr("waiting gone")));
+    EXPECT_TRUE(Dialogs::All().empty());
+}
+
 // Whoever else moves its panel, and whatever its button does.
 TEST_F(DialogsTest, NothingKeepsAHiddenDialogInTheQueue) {
     auto hides = [&](const char* how, auto hide) {
