@@ -92,11 +92,11 @@ bool RenderPass::Call::operator==(const Call& other) const {
 }
 
 bool RenderPass::operator==(const RenderPass& other) const {
-    if (!SameMatrix(toScreen, other.toScreen) || background != other.background) return false;
-    if (editions != other.editions || !SameValues(shared, other.shared) || calls != other.calls) return false;
     bool moves = std::ranges::any_of(calls, [](const Call& call) { return call.look.shader->UsesTime(); });
     if (moves && time != other.time) return false;
-    return SameBytes(vertices, other.vertices) && SameBytes(triangles, other.triangles);
+    return SameMatrix(toScreen, other.toScreen) && background == other.background &&
+           editions == other.editions && SameValues(shared, other.shared) && calls == other.calls &&
+           SameBytes(vertices, other.vertices) && SameBytes(triangles, other.triangles);
 }
 
 int RenderPass::TierOf(const Material& material, Masking masking) const {

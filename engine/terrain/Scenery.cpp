@@ -27,6 +27,13 @@ constexpr Cliff CLIFFS[] = {
     {Cells::PEAK, 2 * TerrainMap::TIER, TerrainMap::TIER},
 };
 
+// Of few triangles, since their sides cost twice to paint. Lines hide where they miss the outlines.
+void AddSurface(Mesh& mesh, const Region& region, float height) {
+    constexpr Fineness UNSEEN{.tolerance = 0.08f, .leastAngle = 5};
+    for (auto [a, b, c] : Triangulate(region.Outlines(), UNSEEN))
+        for (Vector2 place : {c, b, a}) AddCorner(mesh, {TerrainMap::ToWorld(place, height), place});
+}
+
 struct Pen {
     Color ink;
     float width = 0.2f;
@@ -105,7 +112,7 @@ void Scenery::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) 
 void Scenery::AddGround(const std::shared_ptr<Texture>& wash) {
     Mesh lowland, tops, lines;
     for (const Cliff& cliff : CLIFFS) {
-        AddFloor(cliff.top > 0 ? tops : lowland, map.RegionOf(cliff.cells), cliff.top);
+        AddSurface(cliff.top > 0 ? tops : lowland, map.RegionOf(cliff.cells), cliff.top);
         AddInk(lines, map.RegionOf(cliff.cells), cliff.top, {theme.Paint("ink"), 0.22f});
     }
     Pen faint{WithAlpha(theme.Paint("ink"), 0.55f), 0.13f, 0.45f};
@@ -147,15 +154,12 @@ void Scenery::AddCliffs() {
 }
 
 void Scenery::AddPools(const Painting& painting, const std::vector<Pool>& pools) {
-    // At this angle the triangles' sides, which cost twice to paint, are shortest in all.
-    constexpr Fineness UNSEEN{.tolerance = 0.08f, .leastAngle = 5};
     auto ink = NewMaterial("Ink", Ink);
     for (const Pool& pool : pools) {
         pool.surface->texture = painting.shores.at(pool.liquid->name);
         PutOnPaper(*pool.surface, Liquids);
         Mesh surface, shore;
-        for (auto [a, b, c] : Triangulate(pool.region.Outlines(), UNSEEN))
-            for (Vector2 place : {c, b, a}) AddCorner(surface, {TerrainMap::ToWorld(place, 0.05f), place});
+        AddSurface(surface, pool.region, 0.05f);
         AddInPieces(surface, pool.surface, &pool);
         AddInk(shore, pool.region, 0, {theme.Paint("ink")});
         AddInPieces(shore, ink, &pool);
