@@ -131,11 +131,11 @@ struct Lifecycle {
     static void Report(const Component& component, const char* hook);
     static std::string PathOf(const SceneObject& object);  // "Canvas/Panel/Button"
 
-    // Everything that is active, parents first, until the function gives false.
+    // Parents first, until the function gives false.
     template <class F>
-    static void ForEachActive(const F& visit) {
+    static void ForEachObject(bool alsoInactive, const F& visit) {
         for (SceneObject* root : Find::Roots())
-            if (!root->ForEachBelow(false, [&](const SceneObject& one) { return visit(const_cast<SceneObject&>(one)); }))
+            if (!root->ForEachBelow(alsoInactive, [&](const SceneObject& one) { return visit(const_cast<SceneObject&>(one)); }))
                 return;
     }
 

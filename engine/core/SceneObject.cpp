@@ -143,7 +143,7 @@ std::vector<SceneObject*> Find::Roots() {
 template <class Test>
 static Ref<SceneObject> FirstActive(const Test& wanted) {
     Ref<SceneObject> found;
-    Lifecycle::ForEachActive([&](SceneObject& one) {
+    Lifecycle::ForEachObject(false, [&](SceneObject& one) {
         if (wanted(one)) found = &one;
         return !found;
     });
@@ -160,7 +160,7 @@ Ref<SceneObject> Find::ByTag(std::string_view tag) {
 
 std::vector<Ref<SceneObject>> Find::AllByTag(std::string_view tag) {
     std::vector<Ref<SceneObject>> found;
-    Lifecycle::ForEachActive([&](SceneObject& one) {
+    Lifecycle::ForEachObject(false, [&](SceneObject& one) {
         if (one.tag == tag) found.push_back(&one);
         return true;
     });

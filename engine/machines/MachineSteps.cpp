@@ -41,19 +41,25 @@ static Ref<StateMachine> MachineWithVariable(Object* target, const std::string& 
     throw Error("'" + WholeOf(target)->name + "' has no field or variable " + name);
 }
 
+static bool IsA(const Component& component, const TypeInfo& wanted) {
+    auto* type = component.Class().Description();
+    while (type && type != &wanted) type = type->base;
+    return type;
+}
+
 // An inactive one is better than none: the hero, say, is hidden while the camera flies.
 static Component& FirstOfClass(const TypeInfo& wanted) {
     Component* found = nullptr;
     auto search = [&](const SceneObject& object) {
+        if (found && !object.IsActive()) return true;
         for (auto& component : object.Components())
-            for (auto* type = component->Class().Description(); type && !found; type = type->base)
-                if (type == &wanted) found = component.get();
-        return !found;
+            if (IsA(*component, wanted)) {
+                found = component.get();
+                return !object.IsActive();
+            }
+        return true;
     };
-    Lifecycle::ForEachActive(search);
-    if (found) return *found;
-    for (auto& component : Find::All<Component>(true))
-        if (!search(component->object)) break;
+    Lifecycle::ForEachObject(true, search);
     if (!found) throw Error("there is no " + wanted.name + " in the scene");
     return *found;
 }
