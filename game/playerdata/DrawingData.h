@@ -62,6 +62,7 @@ public:
     // The names of the game's own drawings are stored in English, and shown in the player's language.
     static std::string TranslateGivenName(const std::string& name);
     std::string ShownName() const;
+    void ChangeName(const std::string& newName);  // and that of its picture file
 
     SketchbookDrawingType GetSketchbookDrawingType() const;
     void SetSketchbookDrawingType(SketchbookDrawingType type);
@@ -72,6 +73,7 @@ public:
     static float GetThickness(std::string_view text);
     static std::string GetCurrentLastModifiedAsString();
 
+    const std::string& InstanceId() const;  // of the item that owns it; empty when none does
     std::string GetKey() const;
     bool Equals(const DrawingData* other) const;
     int CompareTo(const DrawingData* other) const;
@@ -96,7 +98,6 @@ public:
     std::optional<std::string> GetPNGByte();
     void StorePNGString(std::string bytes) { storedPng = std::move(bytes); }
     const std::string& GetPNGString() const { return storedPng; }
-    void ChangeName(const std::string& newName);
     bool MoveLocalFile(const std::string& oldName);
 
     bool CDNDataExist() const;
