@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
 #include "engine/ui/AnimatedElement.h"
@@ -18,25 +17,19 @@
 #include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawCanvas.h"
 #include "game/drawing/DrawingManager.h"
+#include "game/drawing/DrawnPicture.h"
 #include "game/drawing/GlitterDrawing.h"
 #include "game/drawing/TexturePainter.h"
 #include "game/drawing/ThicknessSlider.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
-#include "game/foundation/Validation.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
-#include "game/gameplay_ui/hud/ToolPanel.h"
-#include "game/hero/Player.h"
-#include "game/hero/RararadiDrawing.h"
-#include "game/hero/ToolDrawing.h"
 #include "game/menus/widgets/BackButton.h"
-#include "game/menus/widgets/HighlightUI.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
-#include "game/services/DrawingSharer.h"
 #include "game/sketchbook/SketchbookButtonController.h"
 #include "game/sketchbook/SketchbookMenu.h"
 #include "game/sketchbook/SketchbookParts.h"
@@ -91,21 +84,6 @@ REFLECT(SketchbookController) {
 
 using FtueStep = Constants::Analytics_FTUE_Step;
 
-static Ref<SketchbookDrawing> DrawingInProgress() {
-    auto manager = DrawingManager::instance;
-    return manager ? dynamic_cast<SketchbookDrawing*>(manager->currentDrawing.Get()) : nullptr;
-}
-
-// What the hints call a drawing.
-static std::string LabelOf(DrawingType type) {
-    return IsHeroDrawing(type) ? Localization::Get("Drawing/StickFigureReference")
-                               : Enumerations::GetLocalized(type);
-}
-
-static std::string EmptyDrawingHint(const std::string& label) {
-    return Format(Localization::Get("Drawing/NamePanel_Hint_EmptyDrawing"), label);
-}
-
 void SketchbookController::OnSingletonAwake() {
     sketchbookButtonController = GetComponent<SketchbookButtonController>();
     if (!rararadiProDraws) rararadiProDraws = Resources::Load<RararadiProDraws>("RararadiProDraws");
@@ -129,6 +107,13 @@ void SketchbookController::SetUpControls() {
     SetShown(currencyPanel, false);
     InitToggleGuide();
     EnableGlitterDrawing(false);
+}
+
+void SketchbookController::OnDrawStateUpdate(bool drawActive) {
+    if (drawActive)
+        HideHint();
+    else if (buttonsOverlay)
+        buttonsOverlay->Show();
 }
 
 void SketchbookController::OnFrame() {
@@ -281,271 +266,6 @@ void SketchbookController::SetDrawingData(Ref<BlueprintGridEntry> entry, bool al
     ChangeRararadiToGuide(*record);
 }
 
-void SketchbookController::ShowNameAndTitle(const DrawingData& record, bool allowCancel) {
-    bool suggestsName = !allowCancel && record.name.empty();
-    nameCheck.Dispose();
-    drawingName->limit = Constants::DrawingName_Max_Length;
-    suggestedName = suggestsName ? Localization::Get("Drawing/Placeholder_My" + ToText(record.type)) : "";
-    drawingName->SetValue(suggestsName ? suggestedName : record.ShownName());
-    drawingName->Activate();
-    nameCheck =
-        drawingName->changed.Subscribe(this, [this](const std::string& name) { CheckDrawingName(name); });
-    drawingTitle->text = IsHeroDrawing(record.type) ? Localization::Get("Drawing/DrawLabel_Rararadi")
-                                                    : Format(Localization::Get("Drawing/Title"),
-                                                             Enumerations::GetLocalized(record.type));
-}
-
-void SketchbookController::ShowRevertButton(const DrawingData& record) {
-    SetShown(revertButton, record.type == DrawingType::RararadiPro);
-    auto* original = ReadyMadeHero();
-    if (original && original->image && revertButtonSprite)
-        revertButtonSprite->sprite = Sprite::Create(original->image);
-}
-
-const RararadiProDraw* SketchbookController::ReadyMadeHero() const {
-    if (!currentSketchbookGridEntry || !rararadiProDraws) return nullptr;
-    const DrawingData& record = *currentSketchbookGridEntry->drawing;
-    if (record.type != DrawingType::RararadiPro || !record.instanceReference) return nullptr;
-    return rararadiProDraws->GetRararadiByIInstanceId(record.instanceReference->ItemInstanceId);
-}
-
-static Ref<SketchbookDrawing> MakeDrawingOf(SketchbookDrawingType type) {
-    if (IsHeroDrawing(Constants::GetDrawingType(type)))
-        return SceneObject::Create()->AddComponent<RararadiDrawing>();
-    if (auto tool = Constants::GetToolDrawingFromType(type)) return tool;
-    return SceneObject::Create()->AddComponent<SketchbookDrawing>();
-}
-
-void SketchbookController::NewSketchbookDrawing(SketchbookDrawingType type) {
-    constexpr Vector3 SCALE_ON_CANVAS{84.5f, 84.5f, 1};
-    bool isHero = IsHeroDrawing(Constants::GetDrawingType(type));
-    auto manager = DrawingManager::instance;
-    if (!manager) return;
-    if (!visible) {
-        bool needed = isHero && !PlayerData::Instance().HasADrawingOfType(type);
-        return CreateNewDrawing(type, !needed, true);
-    }
-    if (auto before = DrawingInProgress()) before->DestroyDrawingObject();
-
-    auto drawing = MakeDrawingOf(type);
-    manager->currentDrawing = drawing;
-    drawing->useDistortion = false;
-    drawing->drawingType = Constants::GetDrawingType(type);
-    drawing->object.name.clear();
-    drawing->object.layer = LayerConstants::SketchbookDrawing;
-    drawing->object.SetParent(drawingHolder, false);
-    drawing->transform.SetLocalPosition({});
-    drawing->transform.SetLocalScale(SCALE_ON_CANVAS);
-
-    if (isHero && !manager->glitterDrawing && glitterDrawTemplate)
-        manager->glitterDrawing = glitterDrawTemplate->Instantiate(sheet)->GetComponent<GlitterDrawing>();
-    SetShown(glitterButton, isHero);
-    if (guidePanel) {
-        auto* original = ReadyMadeHero();
-        guidePanel->SetupType(type, original ? original->itemInstanceId : "");
-        OnToggleGuide(false);
-        invitation->sprite = isHero ? heroInvitation : guidePanel->DefaultGuide();
-    }
-    InitializeThickness();
-}
-
-void SketchbookController::EditSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing) {
-    NewSketchbookDrawing(drawing->GetSketchbookDrawingType());
-    auto inProgress = DrawingInProgress();
-    if (!inProgress) return;
-    inProgress->LoadDrawing(drawing, true, true, false);
-    colorPicker->GoOnWith(drawing->lastLineColor);
-    InitializeThickness();
-}
-
-// The name.
-
-bool SketchbookController::IsUniqueName(const std::string& name) const {
-    auto drawing = DrawingInProgress();
-    if (!drawing) return false;
-    if (auto own = drawing->GetDrawingData(); own && own->instanceReference && own->name == name) return true;
-    auto taken = PlayerData::Instance().GetDrawingNames(drawing->drawingType);
-    return std::ranges::find(taken, name) == taken.end();
-}
-
-SketchbookController::SetDrawingNameResult SketchbookController::SetDrawingName() {
-    auto drawing = DrawingInProgress();
-    if (!drawingName || drawingName->Value().empty() || !drawing) return SetDrawingNameResult::MissingName;
-    if (!IsUniqueName(drawingName->Value())) return SetDrawingNameResult::DuplicateName;
-    auto own = drawing->GetDrawingData();
-    drawing->object.name = own && own->ShownName() == drawingName->Value() ? own->name : drawingName->Value();
-    return SetDrawingNameResult::OK;
-}
-
-// Or else tells the player what is wrong with it.
-bool SketchbookController::AcceptName(const std::string& label) {
-    auto result = SetDrawingName();
-    bool accepted = result == SetDrawingNameResult::OK;
-    if (!accepted) drawingName->Activate();
-    HighlightUIElement(drawingName->object, accepted);
-    if (!accepted) ShowHint(Format(Localization::Get("Drawing/NamePanel_Hint_" + ToText(result)), label));
-    return accepted;
-}
-
-void SketchbookController::CheckDrawingName(const std::string& name) {
-    if (checkingName) return;
-    std::string cleaned = Validation::VerifyDrawingName(name);
-    HighlightUIElement(drawingName->object, true);
-    if (cleaned == name) {
-        HideHint();
-    } else {
-        ShowHint(Localization::Get("Drawing/NamePanel_Hint_BadCharacter"));
-        PlaySound(AudioReference::NameNotEntered);
-    }
-    if (cleaned != suggestedName) {
-        if (cleaned.starts_with(suggestedName)) cleaned.erase(0, suggestedName.size());
-        suggestedName.clear();
-    }
-    checkingName = true;
-    drawingName->SetValue(cleaned);
-    checkingName = false;
-}
-
-void SketchbookController::ShowHint(const std::string& hint) {
-    drawingNameHint->text = hint;
-    drawingNameHintContainer->Show();
-}
-
-void SketchbookController::HideHint() { drawingNameHintContainer->Hide(); }
-
-void SketchbookController::HighlightUIElement(SceneObject& uiElement, bool finish) {
-    if (auto highlight = uiElement.GetComponent<HighlightUI>()) highlight->Highlight(!finish);
-}
-
-void SketchbookController::OnDrawStateUpdate(bool drawActive) {
-    if (drawActive)
-        HideHint();
-    else if (buttonsOverlay)
-        buttonsOverlay->Show();
-}
-
-// Keeping it.
-
-// A page on which everything was erased has none.
-bool SketchbookController::HasPaint() const {
-    if (!DrawingManager::instance->HasDrawing()) return false;
-    auto picture = sketchbookRenderTexture->Read();
-    return std::ranges::any_of(picture->Pixels(),
-                               [](Color32 pixel) { return pixel.a > 0 && pixel != Color32(Color::White); });
-}
-
-// Gives the saved record. When the disk refuses it there is none, and all is as before.
-std::shared_ptr<DrawingData> SketchbookController::Keep(SketchbookDrawing& drawing,
-                                                        const std::function<void()>& store) {
-    auto before = drawing.GetDrawingData();
-    std::string oldName = before ? before->name : "";
-    bool hadChanges = before && before->hasChanges;
-    if (before) {
-        bool painted = DrawingManager::instance->HasUndoStack();
-        before->ChangeName(drawing.object.name);
-        before->hasChanges =
-            before->type == DrawingType::RararadiPro && (painted || (hadChanges && !reverted));
-    }
-    store();
-    auto saved = drawing.GetDrawingData();
-    if (saved != before && saved->instanceReference) return saved;
-    if (before) {
-        before->ChangeName(oldName);
-        before->hasChanges = hadChanges;
-    }
-    return nullptr;
-}
-
-void SketchbookController::OnClick_CompleteButton() {
-    auto drawing = DrawingInProgress();
-    if (!drawing) return Close();
-    std::string label = LabelOf(drawing->drawingType);
-    bool painted = HasPaint();
-    if (!painted) ShowHint(EmptyDrawingHint(label));
-    if (!painted || !AcceptName(label)) {
-        if (drawing->drawingType == DrawingType::Rararadi &&
-            !AnalyticsManager::StaticHasPassedMainFtueEvent(FtueStep::draw_hero_ok))
-            AnalyticsManager::StaticMainFtueEvent(FtueStep::draw_hero_reject);
-        return;
-    }
-    AnalyticsManager::PlayerDrawEvent(label);
-    auto manager = DrawingManager::instance;
-    auto saved = Keep(*drawing, [&] { manager->CompleteCurrentDrawing(); });
-    if (!saved) return;
-    manager->currentDrawing = nullptr;
-    auto entry = currentSketchbookGridEntry;
-    auto waiting = entry ? std::exchange(entry->drawingCompletedCallback, {}) : nullptr;
-    HandToBook(saved);
-    Close();
-    if (waiting) waiting(saved);  // last: it may ask for the next drawing, or leave the scene
-}
-
-void SketchbookController::HandToBook(const std::shared_ptr<DrawingData>& saved) {
-    auto entry = currentSketchbookGridEntry;
-    if (!entry) return;
-    auto& player = PlayerData::Instance();
-    entry->SetupDrawing(saved);
-    player.AddSketchbookDrawing(saved, true);
-    if (ToolType tool = Constants::GetToolType(saved->type);
-        tool != ToolType::None && player.HasTool(tool) == LoadoutState::Has)
-        player.HasTool(tool, LoadoutState::InLoadout);
-    entry->SelectDrawing();
-}
-
-void SketchbookController::HandleDrawingSelectionType(const DrawingData& drawing) {
-    auto hero = Player::instance;
-    if (!hero) return;
-    if (IsHeroDrawing(drawing.type)) {
-        hero->LoadRararadi(false, drawing.GetSketchbookDrawingType());
-        return;
-    }
-    ToolType tool = Constants::GetToolType(drawing.GetSketchbookDrawingType());
-    if (tool == ToolType::None || !DrawingManager::instance) return;
-    LoadoutState state = PlayerData::Instance().HasTool(tool);
-    if (state != LoadoutState::InLoadout && state != LoadoutState::Equipped) return;
-    DrawingManager::instance->EquipTool(tool);
-    if (auto level = GamePlayController::Instance(); level && level->toolBar) level->toolBar->SetTool(tool);
-}
-
-void SketchbookController::OnClick_ShareButton() {
-    auto drawing = DrawingInProgress();
-    if (!drawing) return;
-    if (!HasPaint()) return ShowHint(EmptyDrawingHint(Enumerations::GetLocalized(drawing->drawingType)));
-    if (!AcceptName(LabelOf(drawing->drawingType))) return;
-    auto saved = Keep(*drawing, [] { DrawingManager::instance->SaveCurrentSketchbookDrawing(); });
-    if (!saved || !currentSketchbookGridEntry) return;
-    currentSketchbookGridEntry->SetDrawing(saved);
-    drawingSharerTemplate->Instantiate()->GetComponent<DrawingSharer>()->ShareDrawing(saved->type, saved);
-}
-
-// Taking it back.
-
-void SketchbookController::OnClick_UndoButton() { DrawingManager::instance->UndoCurrentDrawing(false); }
-
-void SketchbookController::OnClick_ClearButton() {
-    auto clear = [] {
-        if (auto manager = DrawingManager::instance) manager->ClearCurrentDrawing();
-    };
-    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_ClearButton"), clear,
-                                      [] {});
-}
-
-void SketchbookController::RestoreSketchbookDrawing() {
-    auto revert = [self = Ref<SketchbookController>(this)] {
-        auto drawing = DrawingInProgress();
-        auto* original = self && drawing ? self->ReadyMadeHero() : nullptr;
-        if (!original) return;
-        auto record = self->currentSketchbookGridEntry->drawing;
-        DrawingManager::instance->ClearCurrentDrawing();
-        drawing->LoadDrawingOriginal(record, true, true, false);
-        self->colorPicker->GoOnWith(record->lastLineColor);
-        self->drawingName->SetValue(DrawingData::TranslateGivenName(original->name));
-        self->reverted = true;
-    };
-    GamePlayController::ConfirmAction(Localization::Get("Dialogs/ConfirmMenu_Message_RevertButton"), revert,
-                                      [] {});
-}
-
 // Closing.
 
 void SketchbookController::EnableBackButton() {
@@ -602,15 +322,6 @@ void SketchbookController::AskBeforeClosing(bool allowCancel) {
 void SketchbookController::OnClick_DiscardButton() {
     CancelDrawing();
     Close();
-}
-
-void SketchbookController::CancelDrawing() {
-    if (auto entry = currentSketchbookGridEntry) {
-        if (entry->defaultEntry) PlayerData::Instance().RemoveSketchbookDrawing(entry->drawing);
-        entry->DrawingCancelled();
-    }
-    if (auto manager = DrawingManager::instance) manager->CancelCurrentDrawing();
-    texturePainter->Clear();
 }
 
 void SketchbookController::Close() {

@@ -142,6 +142,7 @@ private:
     void ShowNameAndTitle(const DrawingData& record, bool allowCancel);
     void ShowRevertButton(const DrawingData& record);
     void OnDrawStateUpdate(bool drawActive);
+    static Ref<SketchbookDrawing> DrawingInProgress();
     const RararadiProDraw* ReadyMadeHero() const;  // that is being drawn, or none
     bool HasPaint() const;
     bool AcceptName(const std::string& label);
