@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <unordered_set>
 
 #include "engine/data/Localization.h"
@@ -70,8 +71,7 @@ void BlueprintSketchbookGridPage::Reload() {
 
     reloading = true;
     for (auto& drawing : owned)
-        if (auto entry = missing.contains(drawing) ? AddNewGridEntry() : nullptr)
-            entry->GetComponent<BlueprintGridEntry>()->SetDrawing(drawing);
+        if (auto entry = missing.contains(drawing) ? FirstFreeEntry() : nullptr) entry->SetDrawing(drawing);
     reloading = false;
     CheckGridContent();
     UpdateFilters();
@@ -81,8 +81,7 @@ Ref<BlueprintGridEntry> BlueprintSketchbookGridPage::SetupGridElement(
     const std::shared_ptr<DrawingData>& drawing) {
     for (auto& entry : BlueprintEntries())
         if (!entry->defaultEntry && entry->drawing->Equals(drawing.get())) return {};
-    auto made = AddNewGridEntry();
-    auto entry = made ? made->GetComponent<BlueprintGridEntry>() : nullptr;
+    auto entry = FirstFreeEntry();
     if (entry) entry->SetupDrawing(drawing);
     return entry;
 }
@@ -129,6 +128,12 @@ Ref<BlueprintGridEntry> BlueprintSketchbookGridPage::GetFirstDefaultGridEntry() 
     return {};
 }
 
+Ref<BlueprintGridEntry> BlueprintSketchbookGridPage::FirstFreeEntry() {
+    if (auto slot = GetFirstDefaultGridEntry()) return slot;
+    auto made = AddNewGridEntry();
+    return made ? made->GetComponent<BlueprintGridEntry>() : nullptr;
+}
+
 int BlueprintSketchbookGridPage::CountEntries(bool includeDefault,
                                               Ref<SketchbookGridEntry> excludeGridEntry) const {
     return int(std::ranges::count_if(gridEntries, [&](auto& entry) {
@@ -144,7 +149,6 @@ void BlueprintSketchbookGridPage::CheckGridContent() {
     if (reloading) return;
     RemoveDuplicateGridEntries();
     SketchbookGridPage::CheckGridContent();
-    PutDrawingsFirst();
     if (ShowsWholeGroup())
         NoEntries(gridEntries.empty());
     else if (playerLoadedSetupOnce)
@@ -152,20 +156,14 @@ void BlueprintSketchbookGridPage::CheckGridContent() {
     Scrolled();
 }
 
-void BlueprintSketchbookGridPage::PutDrawingsFirst() {
-    auto isDrawing = [](auto& entry) { return !entry->defaultEntry; };
-    if (std::ranges::is_partitioned(gridEntries, isDrawing)) return;
-    std::ranges::stable_partition(gridEntries, isDrawing);
-    for (size_t i = 0; i < gridEntries.size(); i++) gridEntries[i]->object.SetSiblingIndex(i);
-}
-
-// Surplus ones go from the end: the first may be in drawing mode.
+// Surplus ones go from the end: the first may be in drawing mode. Drawings stay where the player put them.
 void BlueprintSketchbookGridPage::KeepEmptySlots() {
     if (sketchDrawingType == SketchbookDrawingType::RararadiPro) return;  // nobody can draw a ready-made hero
     while (GetEntryCount() < maxEntries)
         if (!AddNewGridEntry()) return;
-    while (GetEntryCount() > maxEntries)
-        DeleteFromGrid(gridEntries.back()->GetComponent<BlueprintGridEntry>());
+    auto entries = BlueprintEntries();
+    for (auto& entry : entries | std::views::reverse)
+        if (entry->defaultEntry && GetEntryCount() > maxEntries) DeleteFromGrid(entry);
 }
 
 void BlueprintSketchbookGridPage::RemoveDuplicateGridEntries() {

@@ -53,7 +53,7 @@ private:
     std::vector<SketchbookDrawingType> Kinds() const;
     void MarkSelected(Ref<BlueprintGridEntry> entry);
     void KeepEmptySlots();
-    void PutDrawingsFirst();
+    Ref<BlueprintGridEntry> FirstFreeEntry();  // an empty slot, or a new one
     void DeleteFromGrid(Ref<BlueprintGridEntry> entry);
     void ShowSelection();
     void UpdateFilters();

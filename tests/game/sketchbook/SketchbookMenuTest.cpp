@@ -20,12 +20,10 @@ struct SketchbookTest : OpenBook {
             for (auto& name : names) Own(type, name);
         });
     }
-    Names OnPage(Kind kind = Kind::Rararadi) {  // up to the first empty slot
+    Names OnPage(Kind kind = Kind::Rararadi) {
         Names names;
-        for (auto& entry : Page(kind)->grid->object.GetComponentsInChildren<BlueprintGridEntry>(true)) {
-            if (entry->defaultEntry) break;
-            names.push_back(entry->drawing->name);
-        }
+        for (auto& entry : Page(kind)->grid->object.GetComponentsInChildren<BlueprintGridEntry>(true))
+            if (!entry->defaultEntry) names.push_back(entry->drawing->name);
         return names;
     }
 };
@@ -91,9 +89,13 @@ TEST_F(SketchbookTest, ACopyFillsASlotOrReplacesADrawing) {
     book->OnClickCopySketchButton();
     Tap("Bo");
     EXPECT_TRUE(book->isCopyMode);
-    Page()->BlueprintEntries().back()->onClick.Raise();
+    auto tapped = Page()->BlueprintEntries()[7];
+    tapped->onClick.Raise();
     EXPECT_FALSE(book->isCopyMode);
+    ShowPage();
     EXPECT_EQ(OnPage(), (Names{"Al", "Bo", "Bo1"}));
+    EXPECT_EQ(Page()->BlueprintEntries()[7], tapped);
+    EXPECT_EQ(tapped->drawing->name, "Bo1") << "it stays in the slot that the player chose";
     book->OnClickCopySketchButton();
     Tap("Al");
     Answer("Yes");
