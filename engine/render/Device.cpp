@@ -120,6 +120,7 @@ RenderTexture::Surface Device::SurfaceFor(Vector2 screenPixels) const {
 }
 
 void Device::Present(RenderTexture& screen) {
+    Reveal();
     bool isNew = screen.Paint();
     if (!isNew && shown == screen.CatchUp()) return;
     bool isOnWindow = screen.surface == RenderTexture::Surface::Window;
@@ -135,8 +136,19 @@ void Device::Present(RenderTexture& screen) {
         CopyToWindow(screen);
     else if (!shown)
         screen.PaintAgain();
-    SDL_GL_SwapWindow(own);
     shown = screen.CatchUp();
+    if (hasGraphicsChip) return SDL_GL_SwapWindow(own);
+    unseen = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glFlush();
+}
+
+void Device::Reveal(std::chrono::nanoseconds patience) {
+    if (!unseen) return;
+    auto painted = static_cast<GLsync>(unseen);
+    if (glClientWaitSync(painted, 0, GLuint64(patience.count())) == GL_TIMEOUT_EXPIRED) return;
+    glDeleteSync(painted);
+    unseen = nullptr;
+    SDL_GL_SwapWindow(static_cast<SDL_Window*>(window));
 }
 
 void Device::CopyToWindow(const RenderTexture& screen) {

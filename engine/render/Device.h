@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <optional>
 #include <string>
 
@@ -18,7 +19,10 @@ public:
 
     void Show(const std::string& title, int width, int height, bool wholeScreen, bool paced);
     void Resize(int width, int height, bool wholeScreen);
-    void Present(RenderTexture& screen);  // to the window, unless that shows this picture already
+    // To the window, unless that shows this picture already. Without a graphics chip the driver's threads are
+    // still painting it then, and the game may begin its next frame: it is seen once it is revealed.
+    void Present(RenderTexture& screen);
+    void Reveal(std::chrono::nanoseconds patience = std::chrono::hours(1));
     void WindowWasWiped() { shown.reset(); }
     int Display() const;  // that the window is on
     int RefreshRate() const;
@@ -36,6 +40,7 @@ private:
     void CopyToWindow(const RenderTexture& screen);
 
     std::optional<Texture::Edition> shown;  // none: the window may have lost it
+    void* unseen = nullptr;                 // the driver's sign that the picture behind the window is painted
     bool hasAppeared = false;
     int mostRows = 0;  // 0: as many as the window has
     static inline int current = 0, last = 0;

@@ -3,15 +3,19 @@
 #include <algorithm>
 #include <thread>
 
-void FramePacer::Wait(int refreshRate, bool hasGraphicsChip) {
+#include "engine/render/Device.h"
+
+void FramePacer::Wait(Device& device) {
     // With a chip the display paces the frames that are shown. Ours is a little faster, so that it holds back
     // only those that show nothing new.
-    double rate = refreshRate;
-    if (hasGraphicsChip)
+    double rate = device.RefreshRate();
+    if (device.hasGraphicsChip)
         rate *= 1.05;
     else if (limit > 0)
-        rate = std::min(limit, refreshRate);
+        rate = std::min(limit, device.RefreshRate());
+    const auto now = std::chrono::steady_clock::now();
     due += std::chrono::nanoseconds(int64_t(1e9 / rate));
-    due = std::max(due, std::chrono::steady_clock::now());  // lost time is not made up for
+    due = std::max(due, now);  // lost time is not made up for
+    device.Reveal(due - now);
     std::this_thread::sleep_until(due);
 }

@@ -163,9 +163,7 @@ void Window::Open(const Options& options) {
     if (stage.windowIsOpen) return;
     stage.windowIsOpen = true;
     if (options.paced && device.hasDisplay)
-        Loop::Get().At(Phase::Draw, [&device] {
-            Loop::Get().Part<FramePacer>().Wait(device.RefreshRate(), device.hasGraphicsChip);
-        });
+        Loop::Get().At(Phase::Draw, [&device] { Loop::Get().Part<FramePacer>().Wait(device); });
     auto& ears = Loop::Get().Part<Ears>();
     Loop::Get().At(Phase::Input, [&ears] { ears.Listen(); });
 }
