@@ -145,8 +145,7 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
         loop.Quit();
         loop.Step(0);
     }
-    if (!PlayerData::Exists()) return;
-    PlayerData::Instance().SaveWhatWasRefused();
+    if (!PlayerData::Exists() || !PlayerData::Instance().SaveWhatWasRefused()) return;
     PlayerTitleData::Instance().SavePlayerTitleData(false);  // the last seconds
 }
 

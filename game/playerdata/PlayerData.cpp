@@ -209,10 +209,12 @@ bool PlayerData::SaveWhatWasRefused() {
     Settings::Save();
     if (!saveRetry) return true;
     saveRetry.Dispose();
-    Files::Together([this] {
+    FileService::Instance().WriteInBackground([this] {  // of which the disk takes all or nothing
         GetDataLoader().SavePlayer();
         currencyManager->Save();
     });
+    Files::WaitForSaves();
+    RetryRefusedSaves();
     return !saveRetry;
 }
 

@@ -221,6 +221,7 @@ TEST_F(Items, NobodyPaysForWhatTheDiskRefuses) {
             Player().SavePlayerData();
             Player().currencyManager->SubstractVirtualCurrency(7, CurrencyType::IK);
         });
+        Player().SaveWhatWasRefused();  // the player leaves
     }
     EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 7);
 }
