@@ -36,9 +36,12 @@ REFLECT(HostedAccount) {
 static std::string FileOf(std::string_view id) { return HostedAccounts::Folder(id) + "Account.json"; }
 
 static std::unique_ptr<HostedAccount> ReadAccount(const std::string& id) {
-    auto account = std::make_unique<HostedAccount>();
-    if (ReadRecord(Files::Read(FileOf(id)).value_or(""), *account) && account->Id == id) return account;
-    return {};
+    std::unique_ptr<HostedAccount> account;
+    bool found = Files::Load(FileOf(id), [&](std::string_view text) {
+        account = std::make_unique<HostedAccount>();
+        return ReadRecord(text, *account) && account->Id == id;
+    });
+    return found ? std::move(account) : nullptr;
 }
 
 std::vector<std::string>* HostedAccount::DeviceIds(LoginMethod method) {
@@ -55,11 +58,7 @@ HostedAccounts::HostedAccounts() {
     for (std::string name : Files::List("Service")) {
         if (!name.ends_with('/')) continue;
         name.pop_back();
-        if (!Files::Exists(FileOf(name))) continue;
-        if (auto account = ReadAccount(name))
-            accounts.push_back(std::move(account));
-        else
-            Files::SetAside(FileOf(name));
+        if (auto account = ReadAccount(name)) accounts.push_back(std::move(account));
     }
 
     // Players whom the content brings, so that there is somebody to befriend. Nobody can log in as them.
@@ -104,7 +103,7 @@ HostedAccount& HostedAccounts::Create() {
 }
 
 void HostedAccounts::Save(HostedAccount& account) {
-    if (Files::WriteQuickly(FileOf(account.Id), WriteRecord(account))) return;
+    if (Files::Save(FileOf(account.Id), WriteRecord(account))) return;
     if (auto before = ReadAccount(account.Id))
         account = std::move(*before);
     else

@@ -380,9 +380,15 @@ TEST_F(EmbeddedBackendTest, SetsAsideAnAccountOfNoise) {
     ExpectedErrors expected{"A record cannot be read"};
     std::string anna = LoginWithDevice("anna"), ben = LoginWithDevice("ben");
     std::string file = "Service/" + anna + "/Account.json", cut = Files::Read(file)->substr(0, 100);
+    Files::WaitForSpares();
     EXPECT_TRUE(Files::Write(file, cut));
+    Restart();
+    EXPECT_EQ(LoginWithDevice("anna"), anna) << "from its spare copy";
+    EXPECT_EQ(Files::Read(file + ".broken-1"), cut);
+
+    Files::WaitForSpares();
+    for (auto name : {file, file + ".spare"}) EXPECT_TRUE(Files::Write(name, cut));
     Restart();
     EXPECT_EQ(LoginWithDevice("ben"), ben);
     EXPECT_NE(LoginWithDevice("anna"), anna);
-    EXPECT_EQ(Files::Read(file + ".broken-1"), cut);
 }
