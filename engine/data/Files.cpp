@@ -169,6 +169,7 @@ std::optional<std::string> Files::ReadOrSetAside(std::string_view path) {
 
 static bool WriteWhole(std::string_view path, std::string_view content, Disk::Flush flush) {
     std::string name = Reach(path);
+    Files::ClearTheWay(path);
     Disk::MakeFolderOf(name);
     bool mayReplace = !unreadFiles.contains(name) || !Disk::IsTaken(name) || RenameAside(name);
     if (!mayReplace || !Disk::Write(name, content, flush)) {
@@ -300,6 +301,7 @@ static void UndoUnfinishedSaves() {
 bool Files::Move(std::string_view from, std::string_view to) {
     WaitForSpares();
     std::string source = Join(Folder(), from), target = Join(Folder(), to);
+    ClearTheWay(to);
     auto move = [&](const std::string& old, const std::string& name) {
         if (!Disk::IsTaken(old)) return true;
         Disk::MakeFolderOf(name);

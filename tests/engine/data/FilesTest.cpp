@@ -145,6 +145,19 @@ TEST(Files, ASavedFileComesBackFromItsSpare) {
     EXPECT_EQ(LoadNumber("Saved/Away/ink"), "none");
 }
 
+// A file that nobody has read before it is written.
+TEST(Files, AFolderInPlaceOfAFileMakesRoomAndTheOtherWayRound) {
+    ASSERT_TRUE(Files::Write("Friends.json/deep", "a folder"));
+    ASSERT_TRUE(Files::Write("wire", "a file"));
+    ASSERT_TRUE(Files::Write("Players", "a file"));
+    EXPECT_TRUE(Files::Save("Friends.json", "[]"));
+    EXPECT_TRUE(Files::WriteQuickly("wire/first", "wire"));
+    EXPECT_TRUE(Files::Move("wire/first", "Players/anna/wire"));
+    EXPECT_EQ(Files::Read("Players/anna/wire"), "wire");
+    EXPECT_EQ(Files::Read("Friends.json.broken-1/deep"), "a folder");
+    EXPECT_EQ(Files::Read("wire.broken-1"), "a file");
+}
+
 TEST(Files, OneReadErrorDestroysNothing) {
     ASSERT_TRUE(Files::Write("intact.txt", "hours of play"));
     rlimit before;
