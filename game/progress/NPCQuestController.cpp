@@ -21,13 +21,15 @@ void NPCQuestController::InitializeQuest() {
     dataLoaded = true;
 }
 
-// One whose date cannot be read has begun today: it is neither lost nor there for ever.
+// One whose date cannot be read, or is still to come since the clock was set back, has begun today: it is
+// neither lost nor there for ever.
 void NPCQuestController::CheckExpiredQuests() {
     if (questList->empty()) return;
     DateTime now = DateTime::LocalNow();
-    for (auto& progress : progressContainer.questList)
-        if (!DateTime::Read(progress->startDate, startDatePattern))
-            progress->startDate = now.Write(startDatePattern);
+    for (auto& progress : progressContainer.questList) {
+        auto start = DateTime::Read(progress->startDate, startDatePattern);
+        if (!start || *start > now) progress->startDate = now.Write(startDatePattern);
+    }
     std::erase_if(progressContainer.questList, [&](auto& progress) {
         return *DateTime::Read(progress->startDate, startDatePattern) < now.Date();
     });

@@ -11,8 +11,10 @@
 static DateTime CooldownEpoch() { return DateTime({.year = 1970}); }
 
 void AdCooldown::Load() {
+    constexpr double WEEK = 7 * 24 * 3600;
     auto stored = PlayerTitleData::Instance().TryGetPlayerTitleData(key);
     end = CooldownEpoch().PlusSeconds(ParseNumber(stored.value_or("")).value_or(0));
+    if (end.SecondsSince(DateTime::Now()) > WEEK) end = CooldownEpoch();  // the clock was set back since
 }
 
 void AdCooldown::Begin(float hours) {

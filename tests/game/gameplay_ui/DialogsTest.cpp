@@ -110,6 +110,11 @@ TEST_F(GameDialogsTest, AFilmForHealthBeginsACooldownThatIsKept) {
     EXPECT_THAT(WordsOnTopDialog("Clock"), testing::MatchesRegex("02:30:00|02:29:5."));
     Press("CloseButton");
     EXPECT_EQ(Time::Scale(), 1);
+
+    constexpr const char* IN_A_THOUSAND_YEARS = "32503680000";
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData("AdHealthCooldown", IN_A_THOUSAND_YEARS);
+    dialogs->ShowRewardedAdHealthDialog();
+    EXPECT_TRUE(OnTopDialog<Button>("Watch")->CanInteract()) << "the clock was set back since";
 }
 
 TEST_F(GameDialogsTest, SilenceAndWaitingPageEndWithTheDialogThatPlaysTheAd) {

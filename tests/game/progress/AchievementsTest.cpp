@@ -138,6 +138,18 @@ TEST_F(AchievementsTest, AQuestsTileRunsOutADayAfterItsOffer) {
     EXPECT_TRUE(menu->missions.tiles.empty()) << "it has gone with yesterday's record";
 }
 
+TEST_F(AchievementsTest, AQuestOfAClockThatWasSetBackEndsTomorrow) {
+    auto& quests = NPCQuestController::Instance();
+    PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
+    quests.RefreshActiveQuest(false, NPCType::Hunter);
+    std::string id = quests.GetActiveQuestByNPC(NPCType::Hunter);
+    quests.GetNPCQuestProgress(id)->startDate = "2999-12-31 10:00:00";
+    quests.RefreshActiveQuest(true);
+    quests.InitializeQuest();
+    auto start = DateTime::Read(quests.GetNPCQuestProgress(id)->startDate, quests.startDatePattern);
+    EXPECT_LE(*start, DateTime::LocalNow());
+}
+
 TEST_F(AchievementsTest, TheBookTurnsThroughItsBadgesTwoPagesAtATime) {
     std::vector<std::string> ids;
     for (int i = 0; i < 25; i++) ids.push_back(Format("a_{0}", i));
