@@ -1,6 +1,7 @@
 """What a player's files say that they have, as a count by name."""
 import json
 from collections import Counter
+from datetime import date
 
 from .game import Fault
 
@@ -34,8 +35,10 @@ def belongings(player):
     has.update(f"rescued {folk}" for folk in listed("NPCRescueStatus", "rescuedNPCList")
                if folk != FARMER or has["stages passed"])  # the meadow begins anew until it is passed
     has.update(f"house {folk}" for folk in listed("NPCBuildingStatus", "repairedNPCBuildingList"))
-    goals = listed("NPCQuestStatus", "questList") + listed("PlayerAchievements", "achList")
-    has.update(f"reward {goal['questID']}" for goal in goals if goal["status"] == REWARD_COLLECTED)
+    quests = [quest for quest in listed("NPCQuestStatus", "questList")
+              if quest["startDate"] >= str(date.today())]  # yesterday's go with the next start
+    has.update(f"reward {goal['questID']}" for goal in quests + listed("PlayerAchievements", "achList")
+               if goal["status"] == REWARD_COLLECTED)
     return +has
 
 
