@@ -112,7 +112,7 @@ static bool HoldsHere(const Arguments& arguments) {
         if (excess == 0) continue;
         bool good = excess <= one->atMost;
         failed += !good;
-        std::printf("%s: %.1f %s above the bare way, %s %.1f\n", one->what.c_str(), excess, one->unit.c_str(),
+        std::printf("%s: %.2f %s above the bare way, %s %.2f\n", one->what.c_str(), excess, one->unit.c_str(),
                     good ? "at most" : "MORE THAN", one->atMost);
     }
     return failed == 0;

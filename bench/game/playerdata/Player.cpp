@@ -50,7 +50,7 @@ struct LongPlayed {
         }
         TextMap values;
         for (int i = 0; i < 300; i++) values[Format("SeenCutSceneFlyThrough_1x1_{0}", i)] = "True";
-        values["LevelState"] = std::string(50'000, 'x');
+        values["LevelState"] = R"({"padding":")" + std::string(50'000, 'x') + "\"}";
         Require(Files::WriteQuickly(files[0], GameJson::SerializeObject(items)));
         Require(Files::WriteQuickly(files[1], GameJson::SerializeObject(values)));
         Require(Files::Write(files[2], GameJson::SerializeObject(CurrencyBalances{{CurrencyType::IK, 5}})));
