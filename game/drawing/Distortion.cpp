@@ -5,7 +5,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
-#include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Utilities.h"
 #include "game/hero/ITool.h"
 #include "game/hero/Player.h"
 
@@ -84,10 +84,7 @@ void Distortion::SetToolOffset(Vector3 point) {
 void Distortion::SetAnimation(int track, const std::string& name, bool loop) {
     if (!skeletonAnimation) return;
     if (!IsAttack(name)) skeletonAnimation->timeScale = 1;  // a tool's speed lasts for its attack only
-    if (skeletonAnimation->Play(track, name, loop)) return;
-    ChannelLogger::LogChannel("info", LogSeverity::Warning, "Distortion has no correlating animation for {0}",
-                              name);
-    StopAnimationTrack(track);
+    Utilities::SetAnimation(skeletonAnimation, "Distortion", track, name, loop);
 }
 
 void Distortion::StopAnimationTrack(int track) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/animation/Skeleton.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
@@ -9,6 +10,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Pointer.h"
+#include "game/foundation/ChannelLogger.h"
 
 namespace Utilities {
 
@@ -75,6 +77,14 @@ DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise) {
 std::string GetSceneObjectFullPath(Ref<SceneObject> object) {
     if (!object) return "<null>";
     return object->Parent() ? GetSceneObjectFullPath(object->Parent()) + "." + object->name : object->name;
+}
+
+void SetAnimation(const Ref<Skeleton>& figure, std::string_view nameInLog, int track, const std::string& name,
+                  bool loop) {
+    if (!figure || figure->Play(track, name, loop)) return;
+    ChannelLogger::LogChannel("info", LogSeverity::Warning, "{0} has no correlating animation for {1}",
+                              std::string(nameInLog), name);
+    figure->Clear(track);
 }
 
 }  // namespace Utilities

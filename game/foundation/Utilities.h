@@ -11,6 +11,7 @@
 #include "engine/core/Object.h"
 
 class SceneObject;
+class Skeleton;
 class Spline;
 class Sprite;
 class Texture;
@@ -42,4 +43,8 @@ bool IsInputOverUI();  // the pointer or any finger
 DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise = DateTime::Min);
 
 std::string GetSceneObjectFullPath(Ref<SceneObject> object);  // "Root.Child.Leaf"
+
+// Nothing without a figure. An animation that it lacks empties the track, with a warning.
+void SetAnimation(const Ref<Skeleton>& figure, std::string_view nameInLog, int track, const std::string& name,
+                  bool loop);
 }  // namespace Utilities

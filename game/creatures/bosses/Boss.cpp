@@ -2,7 +2,7 @@
 
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Reflection.h"
-#include "game/creatures/bosses/BossMoves.h"
+#include "game/foundation/Utilities.h"
 #include "game/hero/Player.h"
 
 REFLECT(Boss) {
@@ -15,7 +15,7 @@ Boss::Boss(std::string nameInLog, std::string deathSource)
     : deathSource(std::move(deathSource)), nameInLog(std::move(nameInLog)) {}
 
 void Boss::SetAnimation(int track, std::string name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, nameInLog, track, name, loop);
+    Utilities::SetAnimation(skeletonAnimation, nameInLog, track, name, loop);
 }
 
 void Boss::StopAnimationTrack(int track) {

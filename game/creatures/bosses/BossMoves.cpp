@@ -1,9 +1,7 @@
 #include "game/creatures/bosses/BossMoves.h"
 
-#include "engine/animation/Skeleton.h"
 #include "engine/core/Curve.h"
 #include "engine/core/SceneObject.h"
-#include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Utilities.h"
 #include "game/hero/Player.h"
 
@@ -22,14 +20,6 @@ Tween Dive(const Ref<SceneObject>& object, Vector3 to, float seconds) {
     return Tween::Sequence(
         {Tween::Value(object, from, from + OUT_OF_SIGHT, seconds, place).Ease(Ease::InBack),
          Tween::Value(object, to + OUT_OF_SIGHT, to, seconds, place).Ease(Ease::OutBack)});
-}
-
-void SetAnimation(const Ref<Skeleton>& figure, std::string_view boss, int track, const std::string& name,
-                  bool loop) {
-    if (!figure || figure->Play(track, name, loop)) return;
-    ChannelLogger::LogChannel("info", LogSeverity::Warning, "{0} has no correlating animation for {1}",
-                              std::string(boss), name);
-    figure->Clear(track);
 }
 
 }  // namespace BossMoves

@@ -10,8 +10,8 @@
 #include "engine/physics/Physics.h"
 #include "game/audio/FMODController.h"
 #include "game/creatures/bosses/Hazards.h"
-#include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Utilities.h"
 #include "game/hero/Player.h"
 #include "game/pencils/things/InteractableData.h"
 
@@ -152,10 +152,7 @@ void DragonStatue::SetAnimationFromAngle(bool force) {
 }
 
 void DragonStatue::SetAnimation(int track, const std::string& name, bool loop) {
-    if (!skeletonAnimation || skeletonAnimation->Play(track, name, loop)) return;
-    ChannelLogger::LogChannel("info", LogSeverity::Warning,
-                              "DragonStatue has no correlating animation for {0}", name);
-    skeletonAnimation->Clear(track);
+    Utilities::SetAnimation(skeletonAnimation, "DragonStatue", track, name, loop);
 }
 
 void DragonStatue::SetupBreathAction() {

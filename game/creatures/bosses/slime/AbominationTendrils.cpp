@@ -5,8 +5,8 @@
 #include "engine/core/Text.h"
 #include "engine/physics/ContactStreams.h"
 #include "game/audio/FMODController.h"
-#include "game/creatures/bosses/BossMoves.h"
 #include "game/creatures/bosses/slime/AbominationHead.h"
+#include "game/foundation/Utilities.h"
 #include "game/hero/Player.h"
 
 REFLECT(AbominationTendrilSuspending) {
@@ -156,5 +156,5 @@ void AbominationTendrilAttacking::SetSwiping(bool now) {
 }
 
 void AbominationTendrilAttacking::SetAnimation(const std::string& name, bool loop) {
-    BossMoves::SetAnimation(skeletonAnimation, "AbominationTendrilAttacking", 0, name, loop);
+    Utilities::SetAnimation(skeletonAnimation, "AbominationTendrilAttacking", 0, name, loop);
 }
