@@ -79,6 +79,8 @@ std::string GetSceneObjectFullPath(Ref<SceneObject> object) {
     return object->Parent() ? GetSceneObjectFullPath(object->Parent()) + "." + object->name : object->name;
 }
 
+std::string_view WithoutExtension(std::string_view path) { return path.substr(0, path.rfind('.')); }
+
 void SetAnimation(const Ref<Skeleton>& figure, std::string_view nameInLog, int track, const std::string& name,
                   bool loop) {
     if (!figure || figure->Play(track, name, loop)) return;

@@ -44,6 +44,9 @@ DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise = DateTime::
 
 std::string GetSceneObjectFullPath(Ref<SceneObject> object);  // "Root.Child.Leaf"
 
+// "Guides/Cat" of "Guides/Cat.png": resources go by their path without the file's ending.
+std::string_view WithoutExtension(std::string_view path);
+
 // Nothing without a figure. An animation that it lacks empties the track, with a warning.
 void SetAnimation(const Ref<Skeleton>& figure, std::string_view nameInLog, int track, const std::string& name,
                   bool loop);

@@ -8,6 +8,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Utilities.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
@@ -255,7 +256,7 @@ std::shared_ptr<Texture> DrawingData::LoadTextureFromFile() {
 std::shared_ptr<Texture> DrawingData::LoadTexture() {
     if (useCatalogData && pngFileName.empty()) SetFileName();
     if (!useCatalogData && !fromResource) return LoadTextureFromFile();
-    std::string path = pngFileName.substr(0, pngFileName.rfind('.'));
+    std::string path(Utilities::WithoutExtension(pngFileName));
     return IsPicturePath(path) ? Resources::Load<Texture>(path) : nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/render/Texture.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Utilities.h"
 #include "game/playerdata/CatalogCustomData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DrawingData.h"
@@ -24,7 +25,7 @@ void GuideItemInstance::PopulateFromCatalogData() {
     if (!data) return;
     sketchbookDrawingType = data->GetSketchbookDrawingType();
     filepath = data->CDNFile;
-    auto texture = Resources::Load<Texture>(filepath.substr(0, filepath.rfind('.')));
+    auto texture = Resources::Load<Texture>(Utilities::WithoutExtension(filepath));
     if (texture) sprite = Sprite::Create(texture);
 }
 

@@ -10,6 +10,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/GameJson.h"
+#include "game/foundation/Utilities.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -60,7 +61,7 @@ static bool MendDrawingItems(ItemInstances& items) {
             known[item->ItemInstanceId] = item.get();
     bool mended = false;
     for (std::string_view file : Files::List("")) {
-        std::string_view id = file.substr(0, file.rfind('.'));
+        std::string_view id = Utilities::WithoutExtension(file);
         if (!file.ends_with(".json") || id.find(drawingClass) == id.npos) continue;
         ItemInstance* item = known.contains(id) ? known[id] : nullptr;
         if (item && IsDrawingItem(*item)) continue;
@@ -177,7 +178,7 @@ bool PlayerDataLoader::AddDrawingWithoutRecord(const std::shared_ptr<ItemInstanc
         return false;
     }
     std::string_view picture = drawing->pngFileName;
-    drawing->name = picture.substr(0, picture.rfind('.')).substr(picture.rfind('/') + 1);
+    drawing->name = Utilities::WithoutExtension(picture).substr(picture.rfind('/') + 1);
     if (!DrawingItemInstance(drawing).SaveCustomDataLocal()) drawing->LogError();
     return player.AddSketchbookDrawing(drawing, addToLoadout);
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Utilities.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -12,7 +13,7 @@ AchievementPicture::AchievementPicture(std::string achievementID, std::string ke
 
 void AchievementPicture::Load() {
     if (key.empty()) return;
-    if (auto own = Resources::Load<Sprite>(key.substr(0, key.rfind('.')))) return sprite.Set(own);
+    if (auto own = Resources::Load<Sprite>(Utilities::WithoutExtension(key))) return sprite.Set(own);
     if (auto* loader = PlayerData::Loader()) loader->GetCDNFileURLFromPlayFab(key, shared_from_this());
 }
 
