@@ -110,9 +110,9 @@ std::vector<LevelProgress> LevelDetails::GetCurrentStageProgress(int level, int 
 bool LevelDetails::GetLevelFrom(const std::string& pattern, const std::string& text, int& level, int& stage) {
     level = stage = 0;
     std::smatch groups;
-    return std::regex_search(text, groups, std::regex(pattern)) && groups.size() > 1 &&
-           ReadStageNumber(groups.str(1), level) && groups.size() == 3 &&
-           ReadStageNumber(groups.str(2), stage);
+    if (!std::regex_search(text, groups, std::regex(pattern)) || groups.size() < 2) return false;
+    if (!ReadStageNumber(groups.str(1), level)) return false;
+    return groups.size() == 3 && ReadStageNumber(groups.str(2), stage);
 }
 
 bool LevelDetails::GetLevelAndStage(const Scene& scene, int& level, int& stage) {

@@ -53,17 +53,21 @@ REFLECT(TweenShake) {
     FIELD(strength);
 }
 
+static Ref<SceneObject> ThingOf(const Ref<SceneObject>& named, const StateMachine& machine) {
+    return named ? named : Ref<SceneObject>(&machine.object);
+}
+
 void Spawn::OnEnter() {
     if (what) {
         auto made = what->Instantiate();
-        made->transform.Translate((object ? *object : Machine().object).transform.Position());
+        made->transform.Translate(ThingOf(object, Machine())->transform.Position());
         if (seconds > 0) made->DestroyAfter(seconds);
     }
     Finish();
 }
 
 void Say::OnEnter() {
-    (object ? *object : Machine().object).GetOrAddComponent<Speaker>()->Say(term, seconds);
+    ThingOf(object, Machine())->GetOrAddComponent<Speaker>()->Say(term, seconds);
     end = Time::Now() + seconds;
 }
 
@@ -84,12 +88,12 @@ void Talk::OnFrame() {
     if (said == terms.size()) return Finish();
     const std::string& term = terms[said++];
     float seconds = GLANCE + SECONDS_A_LETTER * float(Localization::Get(term).size());
-    (object ? *object : Machine().object).GetOrAddComponent<Speaker>()->Say(term, seconds + OVERLAP);
+    ThingOf(object, Machine())->GetOrAddComponent<Speaker>()->Say(term, seconds + OVERLAP);
     end = Time::Now() + seconds;
 }
 
 void TweenAction::OnEnter() {
-    tween = Start(object ? object : Ref<SceneObject>(&Machine().object));
+    tween = Start(ThingOf(object, Machine()));
     if (!wait) Finish();
 }
 
