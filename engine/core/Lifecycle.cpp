@@ -5,7 +5,6 @@
 #include "engine/core/Connection.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
-#include "engine/core/Time.h"
 
 std::string Lifecycle::PathOf(const SceneObject& object) {
     return object.parent ? PathOf(*object.parent) + "/" + object.name : object.name;

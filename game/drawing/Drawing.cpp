@@ -5,7 +5,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/FrameMeshes.h"
 #include "game/audio/FMODController.h"

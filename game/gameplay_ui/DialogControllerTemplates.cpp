@@ -5,7 +5,6 @@
 #include "engine/data/Localization.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Dialogs.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"

@@ -2,7 +2,6 @@
 
 #include "engine/core/Template.h"
 #include "engine/particles/ParticleSystem.h"
-#include "engine/physics/Body.h"
 #include "game/audio/FMODController.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"

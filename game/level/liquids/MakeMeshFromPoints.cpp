@@ -4,7 +4,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
 #include "engine/terrain/Prisms.h"
-#include "engine/terrain/Terrain.h"
 #include "game/level/liquids/ConvexPieces.h"
 #include "game/level/liquids/Liquids.h"
 #include "game/level/liquids/ObservableCompoundTriggerTrigger.h"

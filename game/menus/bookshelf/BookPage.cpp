@@ -7,7 +7,6 @@
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TimeController.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/foundation/Constants.h"
 #include "game/level/LevelDetails.h"
 #include "game/menus/bookshelf/BookshelfBook.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
