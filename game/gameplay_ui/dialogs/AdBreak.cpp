@@ -72,4 +72,10 @@ std::optional<Apology> ApologyFor(int errorCode, const char* titleTerm, const ch
                        Localization::Get("Dialogs/DeathMenu_AdFail_Body")};
     return Apology{Localization::Get(titleTerm), Format(Localization::Get(messageTerm), errorCode)};
 }
+
+void ShowApology(int errorCode) {
+    auto apology = ApologyFor(errorCode, "Dialogs/IAP_Failed", "Dialogs/Rewarded_Ad_Error");
+    if (auto dialogs = DialogController::GetInstance(); dialogs && apology)
+        dialogs->ShowAlert(apology->title, apology->message);
+}
 }  // namespace AdBreak

@@ -25,4 +25,5 @@ struct Apology {
     std::string title, message;
 };
 std::optional<Apology> ApologyFor(int errorCode, const char* titleTerm, const char* messageTerm);
+void ShowApology(int errorCode);  // for a reward that was not earned
 }  // namespace AdBreak

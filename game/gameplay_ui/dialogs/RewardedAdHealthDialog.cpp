@@ -52,11 +52,7 @@ void RewardedAdHealthDialog::OnAdComplete() {
     object.GetComponentInParent<Dialog>()->Hide();
 }
 
-void RewardedAdHealthDialog::ShowErrorDialog(int errorCode) {
-    auto apology = AdBreak::ApologyFor(errorCode, "Dialogs/IAP_Failed", "Dialogs/Rewarded_Ad_Error");
-    if (auto dialogs = DialogController::GetInstance(); dialogs && apology)
-        dialogs->ShowAlert(apology->title, apology->message);
-}
+void RewardedAdHealthDialog::ShowErrorDialog(int errorCode) { AdBreak::ShowApology(errorCode); }
 
 void RewardedAdHealthDialog::SetButtonsInteractive(bool enable) {
     if (CloseButton) CloseButton->interactable = enable;

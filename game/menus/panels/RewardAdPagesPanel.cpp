@@ -72,11 +72,7 @@ void RewardAdPagesPanel::OnAdComplete() {
     Close();
 }
 
-void RewardAdPagesPanel::ShowErrorDialog(int errorCode) {
-    auto apology = AdBreak::ApologyFor(errorCode, "Dialogs/IAP_Failed", "Dialogs/Rewarded_Ad_Error");
-    if (auto dialogs = DialogController::GetInstance(); dialogs && apology)
-        dialogs->ShowAlert(apology->title, apology->message);
-}
+void RewardAdPagesPanel::ShowErrorDialog(int errorCode) { AdBreak::ShowApology(errorCode); }
 
 void RewardAdPagesPanel::SetButtonsInteractive(bool enable) {
     if (WatchAdButton) WatchAdButton->interactable = enable && !coolingDown;
