@@ -1,11 +1,14 @@
 #include "game/hero/SpeechBubble.h"
 
+#include <optional>
+
 #include "engine/data/Localization.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "game/hero/Player.h"
 #include "game/hero/Rararadi.h"
 #include "game/menus/widgets/LocalizedText.h"
 #include "game/playerdata/PlayerData.h"
@@ -28,6 +31,7 @@ REFLECT(SpeechBubble) {
     OPERATION(FlipHorizontal);
 }
 
+static constexpr float TAIL_ABOVE = 0.4f;        // along the paper of a bubble above its speaker
 static constexpr float BUBBLE_HEADROOM = 0.11f;  // of the screen: for the stage's title, or a cutscene's bar
 
 // The share of the screen's width that the tools and buttons take at its right edge.
@@ -41,7 +45,25 @@ static float DisplayColumn(float height) {
     Vector2 screen = Graphics::ScreenSize();
     float unit = std::min(screen.x, screen.y) / 1080;  // of the display's canvas
     float down = (1 - height) * screen.y / unit;
-    return (down < 190 ? 410 : down < 420 ? 255 : 0) * unit / screen.x;
+    return (down < 190 ? 410 : down < 420 ? 255 : 20) * unit / screen.x;  // or only the page's torn edge
+}
+
+// The share of its height that the pencils take at its lower edge.
+static float PencilRow() {
+    Vector2 screen = Graphics::ScreenSize();
+    return 0.18f * std::min(1.0f, screen.x / screen.y);
+}
+
+// Where the hero is seen, and behind him what he may be about to act on, with its sign.
+static std::optional<Rect> HeroAtWork(const Camera& camera, const Transform* speaker) {
+    constexpr float REACH = 5, SIGHT = 19;
+    auto hero = Player::instance;
+    if (!hero || !speaker || &hero->transform == speaker) return std::nullopt;
+    Vector3 feet = hero->transform.Position(), aside = camera.transform.Right() * REACH;
+    Vector3 low = camera.WorldToViewport(feet - aside);
+    Vector3 high = camera.WorldToViewport(feet + aside + Vector3(0, SIGHT, 0));
+    if (low.z <= 0 || high.z <= 0) return std::nullopt;
+    return Rect::FromCorners({low.x, low.y}, {high.x, high.y});
 }
 
 static std::string FillIn(const std::string& pattern, std::vector<std::string> texts) {
@@ -119,14 +141,11 @@ void SpeechBubble::OnLateFrame() {
 
 void SpeechBubble::KeepSize(const Camera& camera) {
     if (!fixedSizeUI) return;
-    // A speaker beside the camera is far away and yet hardly in front of it: his words would fill the screen.
-    constexpr float IN_A_CORNER = 1.3f;  // the distance there, by the depth
+    // By the depth: a speaker in a corner is farther away, and his words would be larger than the others'.
     float depth = std::abs(camera.WorldToViewport(transform.Position()).z);
-    float distance =
-        std::min(Distance(camera.transform.Position(), transform.Position()), depth * IN_A_CORNER);
     Vector2 screen = Graphics::ScreenSize();
     float room = std::min(1.0f, 1.1f * screen.x / screen.y);  // less in a tall window
-    transform.SetLocalScale(Vector3::One * distance * initialDist * room);
+    transform.SetLocalScale(Vector3::One * depth * initialDist * room);
 }
 
 void SpeechBubble::KeepInsideScreen(const Camera& camera) {
@@ -145,16 +164,40 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
         min = {std::min(min.x, point.x), std::min(min.y, point.y)};
         max = {std::max(max.x, point.x), std::max(max.y, point.y)};
     }
-    float width = max.x - min.x;
+    Rect paper = Rect::FromCorners(min, max);
     max += Vector2{ButtonColumn(), BUBBLE_HEADROOM};
-    min.x -= DisplayColumn(std::min(max.y, 1.0f) - BUBBLE_HEADROOM);
+    min -= Vector2{DisplayColumn(std::min(max.y, 1.0f) - BUBBLE_HEADROOM), PencilRow()};
     auto inside = [](float place, float low, float high) {
         return Clamp01(place - (low < 0 ? low : std::max(high - 1, 0.0f)));
     };
     Vector3 place{inside(seen.x, min.x, max.x), inside(seen.y, min.y, max.y), seen.z};
+    if (auto work = HeroAtWork(camera, parent ? &parent->transform : nullptr)) {
+        Rect there{paper.x + place.x - seen.x, paper.y + place.y - seen.y, paper.width, paper.height};
+        place.x += StepAside(there, *work, place.x - seen.x);
+        place.x = inside(place.x, min.x + place.x - seen.x, max.x + place.x - seen.x);
+    }
     transform.SetPosition(camera.ViewportToWorld(place));
-    if (parent && width > 0) PointTail((seen.x - place.x) / width);
+    if (parent && paper.width > 0) PointTail((seen.x - place.x) / paper.width);
 }
+
+// How far the paper goes to the side to show the hero at work: no farther than its tail still reaches.
+float SpeechBubble::StepAside(Rect paper, Rect work, float moved) const {
+    if (!paper.Overlaps(work) || side == Side::Left || side == Side::Right) return 0;
+    float anchor = side == Side::Above ? TAIL_ABOVE : 1 - TAIL_ABOVE;
+    float speaker = paper.x + anchor * paper.width - moved;
+    bool isLeft = speaker < work.Center().x;
+    float wanted = isLeft ? work.x - paper.Max().x : work.Max().x - paper.x;
+    float end = TailEnd() * paper.width;
+    float reach =
+        isLeft ? std::min(speaker + end - paper.Max().x, 0.0f) : std::max(speaker - end - paper.x, 0.0f);
+    // Little by little as the two meet, or it would jump.
+    constexpr float MEETING = 0.08f;
+    float common = std::min(paper.Max().y, work.Max().y) - std::max(paper.y, work.y);
+    return (isLeft ? std::max(wanted, reach) : std::min(wanted, reach)) * Clamp01(common / MEETING);
+}
+
+// In widths of the paper, which curves away from a tail that is nearer to its end.
+float SpeechBubble::TailEnd() const { return std::min(110 / background->Area().Width(), 0.5f); }
 
 // Reckons on the bubble's own canvas, whose origin lies just above the speaker's head.
 void SpeechBubble::KeepOffSpeaker(const Camera& camera, Vector3 speaker) {
@@ -201,30 +244,28 @@ Rect SpeechBubble::PaperOn(Side wanted, Vector2 feet) const {
     switch (wanted) {
         case Side::Left: return {face.x - gap - width, face.y - height / 2, width, height};
         case Side::Right: return {face.x + gap, face.y - height / 2, width, height};
-        case Side::Below: return {feet.x - 0.6f * width, feet.y - TAIL - height, width, height};
+        case Side::Below: return {feet.x - (1 - TAIL_ABOVE) * width, feet.y - TAIL - height, width, height};
         case Side::Above: break;
     }
-    return {-0.4f * width, TAIL, width, height};
+    return {-TAIL_ABOVE * width, TAIL, width, height};
 }
 
 void SpeechBubble::PointTail(float aside) {
-    constexpr float ROUND_END = 110;  // its paper curves away from a tail that is nearer to its end
     struct Pose {
         Vector2 anchor, position;
         float degrees;
     };
     static const Pose poses[] = {
-        {{0.4f, 0}, {0, 20}, 0},      // Above
-        {{1, 0.5f}, {-20, -14}, 90},  // Left
-        {{0, 0.5f}, {20, 14}, -90},   // Right
-        {{0.6f, 1}, {0, -20}, 180},   // Below
+        {{TAIL_ABOVE, 0}, {0, 20}, 0},         // Above
+        {{1, 0.5f}, {-20, -14}, 90},           // Left
+        {{0, 0.5f}, {20, 14}, -90},            // Right
+        {{1 - TAIL_ABOVE, 1}, {0, -20}, 180},  // Below
     };
     if (!tail) return;
     const Pose& pose = poses[size_t(side)];
     Vector2 anchor = pose.anchor;
     if (side == Side::Above || side == Side::Below) {
-        float end = std::min(ROUND_END / background->Area().Width(), 0.5f);
-        anchor.x = std::clamp(anchor.x + aside, end, 1 - end);
+        anchor.x = std::clamp(anchor.x + aside, TailEnd(), 1 - TailEnd());
     }
     tail->SetAnchor(anchor);
     tail->SetAnchoredPosition(pose.position);

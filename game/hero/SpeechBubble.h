@@ -13,7 +13,8 @@ class Rectangle;
 class Text;
 
 // Words above somebody's head: the template "Hero/SpeechBubble", as a child of whoever speaks. Where the
-// screen ends too soon above the speaker, the bubble goes beside or below, and never onto the face.
+// screen ends too soon above the speaker, the bubble goes beside or below, and never onto the face. It steps
+// aside for the hero at work.
 class SpeechBubble : public Component {
 public:
     Ref<Text> speechText;
@@ -48,6 +49,8 @@ private:
     void KeepInsideScreen(const Camera& camera);
     void KeepOffSpeaker(const Camera& camera, Vector3 speaker);
     Rect PaperOn(Side wanted, Vector2 feet) const;
+    float StepAside(Rect paper, Rect work, float moved) const;
+    float TailEnd() const;
     void PointTail(float aside);  // in widths of the paper, to the right of its usual place
 
     std::function<void()> retranslate;

@@ -128,6 +128,32 @@ TEST_F(HerosView, ABubbleLeavesItsSpeakerInSightWhereverHeStands) {
     EXPECT_LT(width(), usual * 1.5f) << "he stands beside the camera";
 }
 
+TEST_F(HeroLevel, ABubbleLeavesTheHeroAndWhatHeFacesInSight) {
+    Open();
+    PutHeroAt(Mark("Spawn"));
+    Run(1);
+    auto camera = Camera::Main();
+    auto seen = [&](Vector3 point) {
+        Vector3 place = camera->WorldToViewport(point);
+        return Vector2{place.x, place.y};
+    };
+    for (float aside : {-14.0f, 9.0f}) {
+        SCOPED_TRACE(aside);
+        auto speaker = SceneObject::Create();
+        speaker->transform.SetPosition(Feet() + camera->transform.Right() * aside);
+        auto made = Resources::Load<Template>("Hero/SpeechBubble")->Instantiate(&*speaker);
+        made->transform.SetLocalPosition({0, 12, 0});
+        auto bubble = made->GetComponent<SpeechBubble>();
+        bubble->SetText("Words enough to fill both lines of the bubble");
+        bubble->Show();
+        Run(0.6f);
+        auto corners = bubble->background->Area().Corners();
+        Rect paper = Rect::FromCorners(seen(corners[0]), seen(corners[2]));
+        EXPECT_FALSE(paper.Overlaps(Rect::FromCorners(seen(Feet()), seen(Feet() + Vector3(0, 18, 0)))));
+        speaker->DestroyNow();
+    }
+}
+
 TEST_F(HeroLevel, ATallWindowSeesFarToTheSidesAndItsMagicIsAsLarge) {
     Open();
     PutHeroAt(Mark("Spawn") + TerrainMap::ToWorld({0, 40}));  // away from the map's edge
