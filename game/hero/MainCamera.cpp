@@ -125,6 +125,7 @@ void MainCamera::Follow() {
     if (Distance(hero.Position(), playerStaticPos) > moveThresh) moving = true;
     if (!moving) return;
 
+    ClearHaze();
     Quaternion rotation = hero.Rotation() * localRotation;
     Vector3 position = FollowTarget();
     transform.SetPlace(Lerp(transform.Position(), position, ShareOfFrame(posLerpPerc)),
@@ -154,10 +155,17 @@ Vector2 MainCamera::SeenAhead(float height) const {
     return {reach(TerrainMap::PITCH + camera->fieldOfView / 2), reach(TerrainMap::PITCH)};
 }
 
-// Haze and the end of sight step back with the camera, or they would dim and cut off the hero and the boss.
+// Haze steps back with the camera, or it would dim the hero and the boss; and as the hero flies, the land
+// below.
+void MainCamera::ClearHaze() const {
+    constexpr float CLEAR_SIGHT = 100, HIGHEST = 50;
+    float height = foundHero && Player::instance ? Player::instance->transform.Position().y : 0;
+    float toLand = std::clamp(height, 0.0f, HIGHEST) / std::sin(TerrainMap::PITCH * DEGREES_TO_RADIANS);
+    Graphics::Share("_HazeBack", CLEAR_SIGHT * (steppedBack * DistanceForWindow() - 1) + toLand);
+}
+
 void MainCamera::FitSight() {
-    constexpr float CLEAR_SIGHT = 100;
-    Graphics::Share("_HazeBack", CLEAR_SIGHT * (steppedBack * DistanceForWindow() - 1));
+    ClearHaze();
     if (camera) camera->farthest = usualFarthest * DistanceForWindow();
     // So does the canvas for magic, its child: what is drawn around a thing is as large there on any screen.
     transform.SetLocalScale(Vector3::One * DistanceForWindow());

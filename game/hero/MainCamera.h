@@ -67,7 +67,8 @@ protected:
 private:
     Vector3 FollowTarget() const;
     void Follow();
-    void FitSight();
+    void ClearHaze() const;
+    void FitSight();  // which ends farther off as the camera steps back
     Tween GlideTo(Vector3 point);
     void Pan(Vector3 inputPosition);
     void Pinch();
