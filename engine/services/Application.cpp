@@ -1,6 +1,7 @@
 #include "engine/services/Application.h"
 
 #include <SDL.h>
+#include <fcntl.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -76,16 +77,23 @@ bool Application::OpenLink(std::string_view address) {
     }
     if (browserIsSpared) return true;
     std::string text(address);
+    int complaint[2];
+    if (pipe2(complaint, O_CLOEXEC) != 0) return false;
     // The opener may stay as long as the browser: a child of its own starts it, so that nobody waits.
     pid_t child = fork();
     if (child == 0) {
         if (fork() == 0) {
             execlp("xdg-open", "xdg-open", text.c_str(), static_cast<char*>(nullptr));
-            _exit(1);
+            _exit(write(complaint[1], "!", 1) == 1 ? 1 : 2);
         }
         _exit(0);
     }
-    return child > 0 && waitpid(child, nullptr, 0) == child;
+    close(complaint[1]);
+    if (child > 0) waitpid(child, nullptr, 0);
+    char heard;
+    bool started = child > 0 && read(complaint[0], &heard, 1) == 0;  // the pipe closes when the opener starts
+    close(complaint[0]);
+    return started;
 }
 
 void Application::Quit() { Loop::Get().Quit(); }

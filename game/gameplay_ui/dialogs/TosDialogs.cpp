@@ -1,12 +1,12 @@
 #include "game/gameplay_ui/dialogs/TosDialogs.h"
 
 #include "engine/data/Localization.h"
-#include "engine/services/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/gameplay_ui/WebPage.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
 
@@ -48,7 +48,7 @@ static bool AcceptTerms(SceneObject& panel) {
     return true;
 }
 
-static void OpenTerms() { Application::OpenLink(Localization::Get("Tos/URL")); }
+static void OpenTerms() { ShowWebPage(Localization::Get("Tos/URL")); }
 
 static void FitToTerms(ScrollView& view, Rectangle& content, const Text& terms, float margin) {
     content.SetSize({content.Width(), terms.RenderedHeight() + margin});

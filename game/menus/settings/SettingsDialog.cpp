@@ -21,6 +21,7 @@
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/WebPage.h"
 #include "game/gameplay_ui/dialogs/TosDialogs.h"
 #include "game/hero/Player.h"
 #include "game/hero/PlayerController.h"
@@ -360,8 +361,8 @@ void SettingsDialog::OnToggleNotification() {
     UTNotificationManager::Instance().SetEnableNotifications(pushNotificationAllowed);
 }
 
-void SettingsDialog::OnToSLink() { Application::OpenLink(Localization::Get("Tos/URL")); }
-void SettingsDialog::OnSupportLink() { Application::OpenLink(Localization::Get("SettingsPanel/SupportURL")); }
+void SettingsDialog::OnToSLink() { ShowWebPage(Localization::Get("Tos/URL")); }
+void SettingsDialog::OnSupportLink() { ShowWebPage(Localization::Get("SettingsPanel/SupportURL")); }
 
 void SettingsDialog::OnDebug() {
     auto dialogs = dialogController ? dialogController : DialogController::GetInstance();

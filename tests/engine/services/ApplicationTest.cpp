@@ -50,5 +50,8 @@ TEST_F(ApplicationTest, OpensLinksWithoutAShell) {
     ASSERT_TRUE(Application::OpenLink(link));
     while (!Files::Exists("bin/xdg-open.link")) sched_yield();
     EXPECT_EQ(Files::Read("bin/xdg-open.link"), "1:" + link);
+
+    setenv("PATH", (Files::Folder() + "/nothing").c_str(), 1);
+    EXPECT_FALSE(Application::OpenLink(link));
     setenv("PATH", path.c_str(), 1);
 }
