@@ -73,6 +73,8 @@ struct Loop::State {
     };
     std::vector<SceneChange> changes;
     std::vector<std::string> unloading;
+    // How much of a scene is prepared: a load in the background waits until it gives 1.
+    std::function<float(const std::string& scene)> preparation;
     Subject<std::string> sceneLoaded;
     std::unordered_map<std::string, std::function<void()>> definedScenes;
 

@@ -69,6 +69,11 @@ void Scenes::Unload(std::string_view name) {
 }
 
 static void Read(Loop::State::SceneChange& change) {
+    float prepared = State().preparation ? State().preparation(change.load->name) : 1;
+    if (prepared < 1) {
+        change.load->progress = 0.9f * prepared;
+        return;
+    }
     try {
         change.build = PrepareScene(change.load->name);
         change.load->progress = 0.9f;
@@ -87,7 +92,7 @@ void Lifecycle::ChangeScenes() {
     for (size_t i = 0; i < state.changes.size();) {
         auto& change = state.changes[i];
         if (!change.build) Read(change);
-        bool waits = !change.load->mayActivate || change.readInFrame == state.frameNumber;
+        bool waits = !change.build || !change.load->mayActivate || change.readInFrame == state.frameNumber;
         if (waits && !change.load->Failed()) {
             i++;
             continue;

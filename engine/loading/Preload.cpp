@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "engine/audio/Sample.h"
+#include "engine/core/Lifecycle.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
@@ -24,6 +25,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/RenderPass.h"
 #include "engine/render/Texture.h"
+#include "engine/render/Window.h"
 #include "engine/terrain/Painting.h"
 #include "engine/terrain/TerrainMap.h"
 
@@ -65,10 +67,17 @@ public:
         }
     }
 
-    void WorkAWhile() {
-        constexpr std::chrono::milliseconds SHARE_OF_A_FRAME{8};
-        auto end = std::chrono::steady_clock::now() + SHARE_OF_A_FRAME;
+    void WorkFor(std::chrono::milliseconds time) {
+        auto end = std::chrono::steady_clock::now() + time;
         while (std::chrono::steady_clock::now() < end && Step()) continue;
+    }
+
+    // Of what is known so far: a file may name others.
+    float Progress() const {
+        size_t known = seen.size() + readable + pictures.size() + paintings.size();
+        size_t left = unvisited.size() + unread.size() + (pictures.size() - unpacked) +
+                      (paintings.size() - painted) + terrain.has_value();
+        return 1 - float(left) / float(known);
     }
 
     void Finish() {
@@ -89,7 +98,10 @@ private:
     bool Step() {
         if (terrain && PicturesAreThere(terrain->pictures)) {
             auto painting = paintings.emplace_back(Painting::Share(*terrain->map, *terrain->theme));
-            workers.Add([work = painting->Work()] { work.wait(); });
+            workers.Add([this, work = painting->Work()] {
+                work.wait();
+                painted++;
+            });
             terrain.reset();
         } else if (!unvisited.empty()) {
             std::string path = std::move(unvisited.front());
@@ -120,7 +132,10 @@ private:
             // Also one that is loaded: a machine reads the picture that it names only when it shows it.
             auto bytes = kind.namesOthers ? Resources::LoadFile(path + kind.extension) : nullptr;
             Json content = bytes ? Json::Parse(*bytes).value_or(Json()) : Json();
-            if (kind.extension != ".json" || IsTemplate(content)) unread.push_back({path, &kind});
+            if (kind.extension != ".json" || IsTemplate(content)) {
+                unread.push_back({path, &kind});
+                readable++;
+            }
             return Search(content);
         }
     }
@@ -175,11 +190,12 @@ private:
         const Kind* kind;
     };
     std::vector<Unread> unread;
+    size_t readable = 0;  // with those that have been read
 
     std::vector<std::shared_ptr<Resource>> held;
     std::vector<std::shared_ptr<Coming>> pictures;
     std::vector<std::shared_ptr<Painting>> paintings;
-    std::atomic<size_t> unpacked = 0;
+    std::atomic<size_t> unpacked = 0, painted = 0;
     // They end first: what they have worked on is freed by the frame's thread.
     Workers workers{std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u)};
 };
@@ -194,8 +210,14 @@ void GiveBackFreeMemory() {
 struct Preloading {
     Preloading() {
         EveryFrame().Subscribe([this] {
-            if (preloader && !arrived) preloader->WorkAWhile();
+            using namespace std::chrono_literals;
+            if (preloader && !arrived) preloader->WorkFor(isAwaited ? 30ms : 8ms);
         });
+        Loop::Get().Inside().preparation = [this](const std::string& name) {
+            // A walkthrough has to take the same frames each time, and nobody watches its loading bars.
+            isAwaited = preloader && name == scene && Window::IsPaced();
+            return isAwaited ? preloader->Progress() : 1;
+        };
         Scenes::WhenLoaded().Subscribe([this](const std::string& name) {
             arrived |= name == scene;
             // Its first step has to find all that touches, and so belongs to the loading.
@@ -218,6 +240,7 @@ struct Preloading {
     std::vector<std::shared_ptr<void>> results;  // much of it is first asked for in the middle of play
     std::string scene;
     bool arrived = false;
+    bool isAwaited = false;  // behind a loading screen, or a splash
     // For a scene on the way: the old one is freed, and nothing moves that could stall.
     bool justLeft = false;
 };
@@ -229,5 +252,5 @@ void Preload::Begin(const std::string& scene, const std::vector<std::string>& fu
     preloading.preloader = std::make_unique<Preloader>(scene, furtherPaths);
     preloading.results.clear();
     preloading.scene = scene;
-    preloading.arrived = false;
+    preloading.arrived = preloading.isAwaited = false;
 }

@@ -25,7 +25,7 @@ public:
     void DrawScreen();  // all cameras that look onto it, and the overlays
 
     Vector2 screenSize{1280, 720};
-    bool windowIsOpen = false;
+    bool windowIsOpen = false, windowIsPaced = false;
     Material plain{"Shaders/Sprite"};
     ShaderValues shared;
 

@@ -162,6 +162,7 @@ void Window::Open(const Options& options) {
         device.hasDisplay ? device.ScreenPixels() : Vector2{float(options.width), float(options.height)};
     if (stage.windowIsOpen) return;
     stage.windowIsOpen = true;
+    stage.windowIsPaced = options.paced;
     if (options.paced && device.hasDisplay)
         Loop::Get().At(Phase::Draw, [&device] { Loop::Get().Part<FramePacer>().Wait(device); });
     auto& ears = Loop::Get().Part<Ears>();
@@ -189,4 +190,5 @@ void Window::SetResolution(Resolution resolution, bool wholeScreen) {
 }
 
 bool Window::IsOpen() { return Loop::Exists() && Stage::Get().windowIsOpen; }
+bool Window::IsPaced() { return IsOpen() && Stage::Get().windowIsPaced; }
 bool Window::HasDisplay() { return IsOpen() && Device::Get().hasDisplay; }

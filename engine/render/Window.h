@@ -16,6 +16,7 @@ struct Options {
 // can be drawn here at all. Goes with the loop.
 void Open(const Options& options);
 bool IsOpen();
+bool IsPaced();
 bool HasDisplay();  // somebody can see it
 
 // Frames a second at most, where no graphics chip keeps step with the display; 0: as many as the display

@@ -4,6 +4,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
@@ -51,6 +52,9 @@ void LoadingBar::CompletelyFill(bool fillFast) {
 
 void LoadingBar::TweenFill(float target, float seconds) {
     isReset = true;  // or a bar that is told to move before its first frame would forget it
+    // A load tells its progress every frame, and a tween first moves in the frame after its own.
+    if (activeTween.Running() && seconds > 0)
+        UpdateFill(value + (target - value) * std::min(Time::RealDelta() / seconds, 1.0f));
     activeTween.Cancel();
     activeTween =
         Tween::Value(this, value, target, seconds, [this](float now) { UpdateFill(now); }).OfInterface();

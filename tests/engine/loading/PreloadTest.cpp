@@ -1,9 +1,11 @@
 #include "engine/loading/Preload.h"
 
+#include <set>
 #include <thread>
 
 #include "engine/core/Scene.h"
 #include "engine/render/Texture.h"
+#include "engine/render/Window.h"
 #include "engine/terrain/Painting.h"
 #include "engine/terrain/Terrain.h"
 #include "engine/terrain/TerrainMap.h"
@@ -32,6 +34,23 @@ TEST_F(PreloadTest, ATerrainIsPaintedBeforeItsSceneComesAndGoesWithIt) {
     EXPECT_TRUE(painting.lock()->wash);
     Scenes::Unload("Meadow");
     EXPECT_TRUE(painting.expired());
+}
+
+TEST_F(PreloadTest, ALoadThatSomebodyWatchesTellsHowFarThePreloadIs) {
+    Window::Open({.title = "test", .width = 200, .height = 100});
+    Preload::Begin("Meadow");
+    auto load = Scenes::LoadInBackground("Meadow");
+    load->mayActivate = false;
+    std::set<float> seen;
+    for (int frame = 0; frame < 3000 && load->progress < 0.9f; frame++) {
+        Step();
+        seen.insert(load->progress);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_EQ(load->progress, 0.9f);
+    EXPECT_GT(seen.size(), 3u);
+    ASSERT_TRUE(MeadowPainting());
+    EXPECT_TRUE(MeadowPainting()->wash);
 }
 
 TEST_F(PreloadTest, WhoComesEarlyGetsTheSamePicture) {

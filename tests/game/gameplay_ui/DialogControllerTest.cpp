@@ -70,6 +70,11 @@ TEST_F(DialogControllerTest, OneLoadingPageServesTwoScenesAndTakesItsBlackoutAlo
     Enter("Elsewhere");
     EXPECT_EQ(dialogs->ShowLoadingDialogComingSoon(""), page);
     EXPECT_EQ(Dialogs::All().size(), 2u);
+    for (int frame = 0; frame < 50; frame++) {  // a load tells its progress every frame
+        page->UpdateSlider(0.5f + frame * 0.001f);
+        Run(0.02f);
+    }
+    EXPECT_GT(page->loadingBar->Value(), 0.4f);
     page->UpdateSlider(1);
     Run(12);
     EXPECT_NEAR(page->loadingBar->Value(), 0.95f, 0.001f);
