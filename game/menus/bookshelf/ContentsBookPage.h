@@ -28,6 +28,7 @@ protected:
     Ref<SlotItem> AddSlotItem(Ref<BookPage> page);
 
 private:
+    float TopMargin() const;
     void SetPadding();
 };
 
