@@ -87,6 +87,7 @@ public:
     // Whenever the game is killed, a deal has happened whole or not at all: balances, items and values.
     void SaveTogether(const std::function<void()>& deal);
     void SaveAgainLater();  // after the disk has refused something
+    bool WillSaveAgain() const { return bool(saveRetry); }
     // For when there is no later. False when the disk refuses it again.
     bool SaveWhatWasRefused();
     void NewGame() { SavePlayerData(); }

@@ -11,8 +11,10 @@ static bool Save(const char* name, const std::string& file, const T& data) {
     return FileService::Instance().Write(file, GameJson::SerializeObject(data));
 }
 
+// What was refused is saved again as a whole. A part alone could pass a stage without its pencil.
 template <class T>
 static bool SaveProgress(const char* name, const std::string& file, const T& data) {
+    if (PlayerData::Exists() && PlayerData::Instance().WillSaveAgain()) return false;
     if (Save(name, file, data)) return true;
     if (PlayerData::Exists()) PlayerData::Instance().SaveAgainLater();
     return false;

@@ -226,6 +226,26 @@ TEST_F(Items, NobodyPaysForWhatTheDiskRefuses) {
     EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 7);
 }
 
+// There is room for the story's progress, but not for the items.
+TEST_F(Items, NoStageIsPassedWithoutItsPencil) {
+    ExpectedErrors expected{"cannot be written"};
+    Run(5);
+    {
+        FullDisk full(20000);
+        auto pencil = Item("FirePencil", "Pencil");
+        pencil->Annotation = std::string(20000, '.');
+        Player().AddPurchasedItemsToInventory({pencil});
+        Player().SavePlayerData();
+        Run(1);
+        Player().SaveFurthestStageReached("Level_2x1");
+        Run(5);
+        Player().SaveWhatWasRefused();  // the player leaves
+    }
+    Start();
+    EXPECT_EQ(Player().HasPencil(PencilType::Fire), LoadoutState::None);
+    EXPECT_FALSE(Player().IsPlayerPassedLevel("Level_1x3"));
+}
+
 TEST_F(Items, AFindThatTheDiskRefusedInTheBackgroundIsSavedLater) {
     ExpectedErrors expected{"cannot be written"};
     Run(5);
