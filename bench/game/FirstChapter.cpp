@@ -100,19 +100,21 @@ FramesByStage PlayOnce() {
     return std::exchange(framesByStage, {});
 }
 
-// Twice with the same seed, and each frame counts as its quicker playing: a hiccup of the machine does not
-// hit the same one again.
+// With the same seed each time, and each frame counts as its quickest playing: a hiccup of the machine does
+// not hit the same one again and again.
 void PlayFirstChapter(benchmark::State& state) {
+    constexpr int PLAYINGS = 3;
     for (auto _ : state) {
-        FramesByStage first = PlayOnce();
-        framesByStage = PlayOnce();
-        for (auto& [stage, frames] : framesByStage) {
-            auto& before = first[stage];
-            for (size_t i = 0; i < std::min(frames.size(), before.size()); i++)
-                if (frames[i].line == before[i].line)
-                    frames[i].milliseconds = std::min(frames[i].milliseconds, before[i].milliseconds);
-            Report(stage, frames);
-        }
+        FramesByStage quickest = PlayOnce();
+        for (int playing = 1; playing < PLAYINGS; playing++)
+            for (auto& [stage, frames] : PlayOnce()) {
+                auto& before = quickest[stage];
+                for (size_t i = 0; i < std::min(frames.size(), before.size()); i++)
+                    if (frames[i].line == before[i].line)
+                        before[i].milliseconds = std::min(before[i].milliseconds, frames[i].milliseconds);
+            }
+        for (auto& [stage, frames] : quickest) Report(stage, frames);
+        framesByStage = std::move(quickest);
     }
 }
 
