@@ -236,6 +236,7 @@ TEST_F(Items, NoStageIsPassedWithoutItsPencil) {
         pencil->Annotation = std::string(20000, '.');
         Player().AddPurchasedItemsToInventory({pencil});
         Player().SavePlayerData();
+        Files::WaitForSaves();  // the disk has answered before the stage ends
         Run(1);
         Player().SaveFurthestStageReached("Level_2x1");
         Run(5);
