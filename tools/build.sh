@@ -21,8 +21,8 @@ install_packages() {
             exit 1
         fi
     fi
-    $as_root apt-get update -qq &&
-        $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null || {
+    $as_root apt-get update -qq -o DPkg::Lock::Timeout=300 &&
+        $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=300 $missing >/dev/null || {
         say "The packages could not be installed. Is there a network?"
         exit 1
     }
