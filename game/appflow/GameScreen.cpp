@@ -20,7 +20,7 @@
 #include "game/hero/Player.h"
 #include "game/hero/WalkTarget.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/HubMissionMenu.h"
+#include "game/menus/missions/HubMissionMenu.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"

@@ -9,7 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 
 REFLECT(LoadingBar) {
     FIELD(progressPercentText);

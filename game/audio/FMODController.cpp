@@ -6,7 +6,7 @@
 #include "game/appflow/TutorialController.h"
 #include "game/audio/VolumeController.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/foundation/PauseManager.h"
+#include "game/appflow/PauseManager.h"
 
 REFLECT(FMODController) {
     FIELD(gamePlayTransitionEventEmitter);

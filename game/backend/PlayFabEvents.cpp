@@ -4,7 +4,7 @@
 
 #include "engine/services/Application.h"
 #include "engine/services/Http.h"
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/menus/account/PlayerInfoMenuPanel.h"

@@ -3,7 +3,7 @@
 #include "engine/core/DateTime.h"
 #include "engine/data/Settings.h"
 #include "engine/services/HostedBackend.h"
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"

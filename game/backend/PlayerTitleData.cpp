@@ -6,7 +6,7 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Settings.h"
 #include "engine/services/Application.h"
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
@@ -16,7 +16,7 @@
 #include "game/playerdata/SavePlayerData.h"
 
 static constexpr float ACCESS_FREQUENCY_LIMIT = 3;  // seconds from a change to its save
-static constexpr float RETRY_INTERVAL = 60;
+static constexpr float SAVE_RETRY_INTERVAL = 60;
 
 PlayerTitleData& PlayerTitleData::Instance() { return Loop::Get().Part<PlayerTitleData>(); }
 
@@ -112,7 +112,7 @@ void PlayerTitleData::OnReadFailed(TitleDataType type) {
     }
     auto& retry = readRetries[type];
     if (retry) return;
-    retry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([type](int) {
+    retry = Interval(SAVE_RETRY_INTERVAL, ClockKind::Real).Subscribe([type](int) {
         PlayFabWrapper::Instance().GetTitleData(type);
     });
 }
@@ -200,7 +200,7 @@ void PlayerTitleData::OnUploaded(const TextMap& sent) {
 
 void PlayerTitleData::OnUploadFailed() {
     if (uploadRetry) return;
-    uploadRetry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([this](int) { Upload(); });
+    uploadRetry = Interval(SAVE_RETRY_INTERVAL, ClockKind::Real).Subscribe([this](int) { Upload(); });
 }
 
 TextMap PlayerTitleData::GetPlayerTitleDataDict() const {

@@ -3,14 +3,14 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/data/Localization.h"
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/GameJson.h"
 #include "game/playerdata/DataMocks.h"
 #include "game/progress/QuestData.h"
 
-static constexpr float RETRY_INTERVAL = 60;
+static constexpr float TITLE_RETRY_INTERVAL = 60;
 
 TitleData& TitleData::Instance() { return Loop::Get().Part<TitleData>(); }
 
@@ -44,7 +44,7 @@ void TitleData::OnRead(const TitleDataEvent& event) {
         return;
     }
     if (retry) return;
-    retry = Interval(RETRY_INTERVAL, ClockKind::Real).Subscribe([type = event.type](int) {
+    retry = Interval(TITLE_RETRY_INTERVAL, ClockKind::Real).Subscribe([type = event.type](int) {
         PlayFabWrapper::Instance().GetTitleData(type);
     });
     subscriptions += retry;

@@ -3,7 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/render/Texture.h"
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 

@@ -4,7 +4,7 @@
 
 #include "game/drawing/Distortion.h"
 #include "game/drawing/Drawing.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 #include "game/drawing/DrawnPicture.h"
 
 // A drawing of the sketchbook: the hero, a tool, a decoration. The painter makes its picture; once kept, it

@@ -8,7 +8,7 @@
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
-#include "game/backend/ConnectDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"

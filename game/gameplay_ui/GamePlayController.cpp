@@ -30,7 +30,7 @@
 #include "game/level/RespawnController.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/NPC.h"
+#include "game/level/NPC.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/VersionManager.h"
 #include "game/sketchbook/SketchbookButton.h"

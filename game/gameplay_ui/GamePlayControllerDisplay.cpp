@@ -21,7 +21,7 @@
 #include "game/level/LevelDetails.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/NPC.h"
+#include "game/level/NPC.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"
 #include "game/sketchbook/SketchbookController.h"

@@ -5,7 +5,7 @@
 
 #include "engine/core/DateTime.h"
 #include "engine/core/Object.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 #include "game/foundation/Enumerations.h"
 
 class SceneObject;

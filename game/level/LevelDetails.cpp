@@ -8,7 +8,7 @@
 #include "engine/render/Texture.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 
 REFLECT(CollectibleDetail) {
     FIELD(name);

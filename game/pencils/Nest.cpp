@@ -2,7 +2,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
-#include "game/foundation/Hatchable.h"
+#include "game/pencils/Hatchable.h"
 
 REFLECT(Nest) {
     FIELD(hatchObject);

@@ -6,7 +6,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/render/Texture.h"
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabEvents.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/CatalogDataLoader.h"

@@ -11,7 +11,7 @@
 #include "engine/core/Stream.h"
 #include "engine/services/HostedRecords.h"
 #include "game/backend/IPlayFabNotify.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 #include "game/foundation/Enumerations.h"
 
 class BlueprintGridEntry;

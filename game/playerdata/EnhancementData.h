@@ -9,7 +9,7 @@
 #include "engine/core/Maths.h"
 #include "engine/services/HostedRecords.h"
 #include "game/backend/IPlayFabNotify.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 #include "game/foundation/Enumerations.h"
 #include "game/playerdata/IInventoryItem.h"
 

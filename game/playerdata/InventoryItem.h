@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/services/HostedRecords.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 #include "game/foundation/Enumerations.h"
 #include "game/playerdata/CurrencyType.h"
 

@@ -6,7 +6,7 @@
 #include <typeinfo>
 
 #include "engine/core/Enumeration.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 #include "game/playerdata/IInventoryItem.h"
 
 // Taking an owned item away, and what its id says about it.

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/core/Component.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 #include "game/foundation/Enumerations.h"
 
 class Creature;

@@ -18,7 +18,7 @@
 #include "game/menus/currency/PickupFlyingManager.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/NPCRewardItem.h"
+#include "game/menus/missions/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
 
 REFLECT(ClaimRewardDialog) {

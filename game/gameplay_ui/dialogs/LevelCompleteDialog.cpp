@@ -15,7 +15,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/level/LevelDetails.h"
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
 #include "game/playerdata/FileService.h"
 #include "game/progress/StatManager.h"

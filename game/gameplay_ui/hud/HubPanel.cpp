@@ -8,7 +8,7 @@
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/level/DungeonManager.h"
 #include "game/menus/panels/MenuButton.h"
-#include "game/progress/HubMissionMenu.h"
+#include "game/menus/missions/HubMissionMenu.h"
 #include "game/services/VersionManager.h"
 
 REFLECT(HubPanel) {

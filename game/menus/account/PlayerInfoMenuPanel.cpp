@@ -3,7 +3,7 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "game/backend/LoginButton.h"
+#include "game/menus/account/LoginButton.h"
 #include "game/backend/PlayFabEvents.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"

@@ -12,7 +12,7 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/level/LevelDetails.h"
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/menus/bookshelf/StoryBookPage.h"
 #include "game/menus/motion/Motions.h"
 #include "game/playerdata/PlayerData.h"

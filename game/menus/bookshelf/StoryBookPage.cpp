@@ -13,7 +13,7 @@
 #include "game/foundation/Constants.h"
 #include "game/hero/RararadiDrawing.h"
 #include "game/level/LevelDetails.h"
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
 #include "game/menus/bookshelf/LevelProgressPanel.h"
 #include "game/menus/bookshelf/LevelUnlockButton.h"

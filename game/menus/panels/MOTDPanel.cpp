@@ -10,7 +10,7 @@
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/TitleNews.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/foundation/PauseManager.h"
+#include "game/appflow/PauseManager.h"
 #include "game/menus/panels/GeneralBreadCrumb.h"
 #include "game/menus/panels/MOTDMessage.h"
 #include "game/menus/widgets/ScrollWithArrows.h"

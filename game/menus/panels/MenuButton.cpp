@@ -6,7 +6,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/menus/panels/MenuPanel.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/HubMissionMenu.h"
+#include "game/menus/missions/HubMissionMenu.h"
 
 REFLECT(MenuButton) {
     FIELD(button);

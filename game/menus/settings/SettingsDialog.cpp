@@ -28,7 +28,7 @@
 #include "game/menus/settings/ScreenChoice.h"
 #include "game/menus/widgets/LocalizedText.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/services/BackKey.h"
+#include "game/appflow/BackKey.h"
 #include "game/services/UTNotificationManager.h"
 #include "game/services/VersionManager.h"
 #include "game/sketchbook/SketchbookParts.h"

@@ -4,7 +4,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 
 // The hit points of what can be broken or beaten.
 class Health : public Component {

@@ -5,7 +5,7 @@
 #include "engine/machines/StateMachine.h"
 #include "engine/ui/Dialogs.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/NPCRebuildDialog.h"
+#include "game/menus/missions/NPCRebuildDialog.h"
 
 REFLECT(InteractableRequirements) {
     FIELD(interactableType);

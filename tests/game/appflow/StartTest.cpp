@@ -6,7 +6,7 @@
 #include "game/appflow/start/PermissionControl.h"
 #include "game/appflow/start/StartupControl.h"
 #include "game/foundation/AppVersion.h"
-#include "game/services/BackKey.h"
+#include "game/appflow/BackKey.h"
 #include "game/services/VersionManager.h"
 #include "tests/game/appflow/RunningGame.h"
 

@@ -5,7 +5,7 @@
 #include "engine/render/Texture.h"
 #include "engine/walkthrough/Walkthrough.h"
 #include "game/audio/MusicController.h"
-#include "game/audio/SceneAudio.h"
+#include "game/level/SceneAudio.h"
 #include "game/creatures/Creature.h"
 #include "game/creatures/CreatureManager.h"
 #include "game/hero/Playground.h"

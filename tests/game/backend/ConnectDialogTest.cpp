@@ -1,4 +1,4 @@
-#include "game/backend/ConnectDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
@@ -7,9 +7,9 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
-#include "game/backend/ConnectButton.h"
+#include "game/menus/account/ConnectButton.h"
 #include "game/backend/LoginAttempter.h"
-#include "game/backend/LoginButton.h"
+#include "game/menus/account/LoginButton.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "tests/support/DialogsDevice.h"

@@ -7,7 +7,7 @@
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
-#include "game/backend/PlayfabInfoPanel.h"
+#include "game/menus/account/PlayfabInfoPanel.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PlayerLoggedIn.h"
 #include "game/level/LevelStateManager.h"
@@ -19,7 +19,7 @@
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NPCQuestController.h"
-#include "game/progress/NPCRewardItem.h"
+#include "game/menus/missions/NPCRewardItem.h"
 #include "tests/support/PlayersDevice.h"
 
 using Kind = LoginIdentityProvider;

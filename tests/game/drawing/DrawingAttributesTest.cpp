@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 
 using Kind = DrawingAttributes::AttributeType;
 

@@ -1,4 +1,4 @@
-#include "game/foundation/PauseManager.h"
+#include "game/appflow/PauseManager.h"
 
 #include "engine/ui/Button.h"
 #include "game/appflow/GameScreen.h"

@@ -1,6 +1,6 @@
 #include "engine/ui/Image.h"
 #include "game/appflow/LoadingBar.h"
-#include "game/backend/ConnectDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/gameplay_ui/dialogs/DialogButton.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
 #include "game/progress/StatManager.h"

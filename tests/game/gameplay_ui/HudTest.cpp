@@ -12,7 +12,7 @@
 #include "game/appflow/GameScreen.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
-#include "game/foundation/PauseManager.h"
+#include "game/appflow/PauseManager.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/HubPanel.h"

@@ -8,7 +8,7 @@
 #include "game/level/LevelStateManager.h"
 #include "game/level/RespawnController.h"
 #include "game/level/UniqueObject.h"
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/services/VersionManager.h"
 #include "tests/support/HeroLevel.h"
 

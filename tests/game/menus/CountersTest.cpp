@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/menus/bookshelf/LevelProgressPanel.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
 #include "game/menus/bookshelf/SlotItem.h"

@@ -9,7 +9,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Resource.h"
 #include "engine/render/TextLayout.h"
-#include "game/backend/ConnectDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/foundation/Validation.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/DrawingData.h"

@@ -6,7 +6,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/TitleNews.h"
-#include "game/foundation/PauseManager.h"
+#include "game/appflow/PauseManager.h"
 #include "game/level/collectibles/DropsManager.h"
 #include "game/menus/account/PlayerInfoMenuPanel.h"
 #include "game/menus/panels/GeneralBreadCrumb.h"

@@ -1,6 +1,6 @@
 #include "engine/core/Reflection.h"
 #include "game/backend/TitleNews.h"
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/QuestProgress.h"

@@ -1,4 +1,4 @@
-#include "game/progress/NPC.h"
+#include "game/level/NPC.h"
 
 #include <gtest/gtest.h>
 

@@ -9,7 +9,7 @@
 #include "game/services/DrawingSharer.h"
 #include "game/services/FacebookManager.h"
 #include "game/services/prizes/VersusChallengeController.h"
-#include "game/services/prizes/VersusController.h"
+#include "game/menus/panels/VersusController.h"
 #include "game/services/prizes/VersusTab.h"
 #include "tests/game/services/ServicesDevice.h"
 

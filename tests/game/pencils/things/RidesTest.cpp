@@ -2,7 +2,7 @@
 
 #include "game/pencils/things/InteractableRequirements.h"
 #include "game/playerdata/CurrencyManager.h"
-#include "game/progress/NPCRebuildDialog.h"
+#include "game/menus/missions/NPCRebuildDialog.h"
 #include "tests/game/appflow/RunningGame.h"
 
 using RidesTest = RunningGame;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/progress/NPCPopup.h"
+#include "game/menus/missions/NPCPopup.h"
 
 class Image;
 class Text;

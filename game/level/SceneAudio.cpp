@@ -1,4 +1,4 @@
-#include "game/audio/SceneAudio.h"
+#include "game/level/SceneAudio.h"
 
 #include "engine/audio/EventEmitter.h"
 #include "game/audio/FMODController.h"

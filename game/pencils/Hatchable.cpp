@@ -1,4 +1,4 @@
-#include "game/foundation/Hatchable.h"
+#include "game/pencils/Hatchable.h"
 
 #include "engine/core/Reflection.h"
 #include "game/pencils/Nest.h"

@@ -1,4 +1,4 @@
-#include "game/progress/AchievementTile.h"
+#include "game/menus/missions/AchievementTile.h"
 
 #include "engine/data/Localization.h"
 #include "engine/ui/Image.h"
@@ -8,7 +8,7 @@
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/Achievement.h"
 #include "game/progress/AchievementManager.h"
-#include "game/progress/HubMissionMenu.h"
+#include "game/menus/missions/HubMissionMenu.h"
 #include "game/progress/LightRays.h"
 #include "game/progress/NPCQuestController.h"
 #include "game/progress/StatManager.h"

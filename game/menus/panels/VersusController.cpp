@@ -1,4 +1,4 @@
-#include "game/services/prizes/VersusController.h"
+#include "game/menus/panels/VersusController.h"
 
 #include <climits>
 
@@ -12,7 +12,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/gameplay_ui/GamePlayController.h"
-#include "game/progress/HubMissionMenu.h"
+#include "game/menus/missions/HubMissionMenu.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/prizes/VersusChallengeController.h"
 

@@ -1,4 +1,4 @@
-#include "game/progress/NPCRewardItem.h"
+#include "game/menus/missions/NPCRewardItem.h"
 
 #include "game/foundation/Constants.h"
 #include "game/foundation/GameJson.h"

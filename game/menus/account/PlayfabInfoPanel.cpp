@@ -1,4 +1,4 @@
-#include "game/backend/PlayfabInfoPanel.h"
+#include "game/menus/account/PlayfabInfoPanel.h"
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"

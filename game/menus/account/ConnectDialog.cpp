@@ -1,4 +1,4 @@
-#include "game/backend/ConnectDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"

@@ -1,4 +1,4 @@
-#include "game/progress/NPCPopup.h"
+#include "game/menus/missions/NPCPopup.h"
 
 #include <cctype>
 #include <map>
@@ -6,7 +6,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/ui/Dialogs.h"
 #include "game/audio/FMODController.h"
-#include "game/foundation/PauseManager.h"
+#include "game/appflow/PauseManager.h"
 #include "game/hero/Player.h"
 
 REFLECT(NPCPopup) {

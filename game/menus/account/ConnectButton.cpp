@@ -1,11 +1,11 @@
-#include "game/backend/ConnectButton.h"
+#include "game/menus/account/ConnectButton.h"
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
-#include "game/backend/ConnectDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"

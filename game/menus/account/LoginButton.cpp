@@ -1,4 +1,4 @@
-#include "game/backend/LoginButton.h"
+#include "game/menus/account/LoginButton.h"
 
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"

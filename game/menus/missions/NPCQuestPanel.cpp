@@ -1,4 +1,4 @@
-#include "game/progress/NPCQuestPanel.h"
+#include "game/menus/missions/NPCQuestPanel.h"
 
 #include "engine/core/DateTime.h"
 #include "engine/core/Loop.h"

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/core/Stream.h"
-#include "game/progress/NPCPopup.h"
+#include "game/menus/missions/NPCPopup.h"
 
 class DateTime;
 class Image;

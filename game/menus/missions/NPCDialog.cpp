@@ -1,4 +1,4 @@
-#include "game/progress/NPCDialog.h"
+#include "game/menus/missions/NPCDialog.h"
 
 #include "engine/core/Random.h"
 #include "engine/core/Reflection.h"

@@ -1,4 +1,4 @@
-#include "game/progress/AchievementPanel.h"
+#include "game/menus/missions/AchievementPanel.h"
 
 #include <algorithm>
 
@@ -9,7 +9,7 @@
 #include "game/appflow/GameScreen.h"
 #include "game/audio/FMODController.h"
 #include "game/foundation/Constants.h"
-#include "game/foundation/PauseManager.h"
+#include "game/appflow/PauseManager.h"
 #include "game/progress/Achievement.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/LightRays.h"

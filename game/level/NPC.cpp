@@ -1,4 +1,4 @@
-#include "game/progress/NPC.h"
+#include "game/level/NPC.h"
 
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -10,10 +10,10 @@
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/NPCDialog.h"
+#include "game/menus/missions/NPCDialog.h"
 #include "game/progress/NPCQuestController.h"
-#include "game/progress/NPCQuestPanel.h"
-#include "game/progress/NPCRebuildDialog.h"
+#include "game/menus/missions/NPCQuestPanel.h"
+#include "game/menus/missions/NPCRebuildDialog.h"
 #include "game/progress/QuestData.h"
 
 REFLECT(NPC) {

@@ -1,4 +1,4 @@
-#include "game/services/BackKey.h"
+#include "game/appflow/BackKey.h"
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -14,7 +14,7 @@
 #include "game/hero/Player.h"
 #include "game/menus/hub/HubEditController.h"
 #include "game/menus/settings/SettingsDialog.h"
-#include "game/progress/HubMissionMenu.h"
+#include "game/menus/missions/HubMissionMenu.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
 

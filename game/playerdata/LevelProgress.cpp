@@ -1,4 +1,4 @@
-#include "game/menus/LevelProgress.h"
+#include "game/playerdata/LevelProgress.h"
 
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"

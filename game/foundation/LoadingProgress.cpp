@@ -1,4 +1,4 @@
-#include "game/appflow/LoadingProgress.h"
+#include "game/foundation/LoadingProgress.h"
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"

@@ -1,4 +1,4 @@
-#include "game/progress/AchievementPages.h"
+#include "game/menus/missions/AchievementPages.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/Text.h"
 #include "game/progress/Achievement.h"
-#include "game/progress/AchievementGridEntry.h"
+#include "game/menus/missions/AchievementGridEntry.h"
 #include "game/progress/AchievementManager.h"
 #include "game/sketchbook/SketchbookMenu.h"
 #include "game/sketchbook/SketchbookParts.h"

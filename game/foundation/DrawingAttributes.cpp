@@ -1,4 +1,4 @@
-#include "game/drawing/DrawingAttributes.h"
+#include "game/foundation/DrawingAttributes.h"
 
 #include "game/foundation/ChannelLogger.h"
 

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "game/progress/NPCPopup.h"
+#include "game/menus/missions/NPCPopup.h"
 
 class Image;
 class Text;

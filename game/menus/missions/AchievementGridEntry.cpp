@@ -1,4 +1,4 @@
-#include "game/progress/AchievementGridEntry.h"
+#include "game/menus/missions/AchievementGridEntry.h"
 
 #include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
@@ -9,8 +9,8 @@
 #include "game/menus/widgets/ButtonWithText.h"
 #include "game/progress/Achievement.h"
 #include "game/progress/AchievementManager.h"
-#include "game/progress/AchievementPages.h"
-#include "game/progress/AchievementPanel.h"
+#include "game/menus/missions/AchievementPages.h"
+#include "game/menus/missions/AchievementPanel.h"
 #include "game/progress/LightRays.h"
 #include "game/services/AchievementSocialPlatformManager.h"
 #include "game/sketchbook/SketchbookParts.h"

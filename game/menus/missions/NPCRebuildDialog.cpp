@@ -1,4 +1,4 @@
-#include "game/progress/NPCRebuildDialog.h"
+#include "game/menus/missions/NPCRebuildDialog.h"
 
 #include <algorithm>
 #include <utility>

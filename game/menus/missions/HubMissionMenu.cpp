@@ -1,4 +1,4 @@
-#include "game/progress/HubMissionMenu.h"
+#include "game/menus/missions/HubMissionMenu.h"
 
 #include <algorithm>
 
@@ -14,10 +14,10 @@
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/progress/Achievement.h"
 #include "game/progress/AchievementManager.h"
-#include "game/progress/AchievementTile.h"
+#include "game/menus/missions/AchievementTile.h"
 #include "game/progress/NPCQuestController.h"
 #include "game/services/VersionManager.h"
-#include "game/services/prizes/VersusController.h"
+#include "game/menus/panels/VersusController.h"
 #include "game/services/prizes/VersusTab.h"
 #include "game/sketchbook/SketchbookParts.h"
 #include "game/sketchbook/spreads/SketchbookTab.h"

@@ -1,4 +1,4 @@
-#include "game/audio/PainterSound.h"
+#include "game/drawing/PainterSound.h"
 
 #include "engine/core/Time.h"
 #include "game/audio/FMODController.h"
