@@ -44,6 +44,7 @@ public:
     static constexpr const char* PlayerTitleData_Key_CompletedNPCQuest = "CompletedNPCQuest";
     static constexpr const char* PlayerTitleData_Key_NPCRescueStatus = "NPCRescueStatus";
     static constexpr const char* PlayerTitleData_Key_NPCBuildingStatus = "NPCBuildingStatus";
+    static constexpr const char* PlayerTitleData_Key_HubDecorations = "HubDecorations";
     static constexpr const char* PlayerTitleData_Key_SeenTutorial = "seenTutorial";
     static constexpr const char* PlayerTitleData_Key_UniqueObjectStates = "uniqueObjectStates";
     static constexpr const char* PlayerTitleData_Key_RatingApp = "ratingApp";

@@ -123,6 +123,7 @@ public:
     std::shared_ptr<DrawingData> GetDrawingData(SketchbookDrawingType type, int index) const;
     bool GetDrawingDataByCatalog(SketchbookDrawingType type, const CatalogItem* item,
                                  std::shared_ptr<DrawingData>& drawing) const;
+    std::shared_ptr<DrawingData> FindDrawing(std::string_view instanceId) const;  // none: it is gone
     std::vector<std::string> GetDrawingNames(DrawingType type) const;
     std::string GetUniqueSketchbookDrawingName(const DrawingData& drawing) const;
     static std::string GetUniqueSketchbookDrawingName(std::string name,
@@ -225,6 +226,9 @@ public:
     std::vector<NPCType> GetRebuiltBuildings() const;
     void UpdateNPCRescueStatus(NPCType type, bool remove, bool forceSave = false);
     void UpdateNPCBuildingRebuildStatus(NPCType type, bool remove, bool forceSave = false);
+    // The drawing that was given a place in the village, by its instance id; empty: the place's own look.
+    std::string GetDecoration(const std::string& place) const;
+    void SetDecoration(const std::string& place, const std::string& instanceId);
     NPCQuestProgressContainer GetCurrentNPCQuest() const;
     void UpdateNPCQuestProgress(const NPCQuestProgressContainer& container, bool forceSave);
     void UpdateNPCQuestProgress(const NPCQuestProgress& progress, bool forceSave);

@@ -103,6 +103,14 @@ bool PlayerData::GetDrawingDataByCatalog(SketchbookDrawingType type, const Catal
     return false;
 }
 
+std::shared_ptr<DrawingData> PlayerData::FindDrawing(std::string_view instanceId) const {
+    if (instanceId.empty()) return nullptr;
+    for (auto& [type, list] : sketchbookDrawings)
+        for (auto& drawing : list)
+            if (drawing->InstanceId() == instanceId) return drawing;
+    return nullptr;
+}
+
 std::vector<std::string> PlayerData::GetDrawingNames(DrawingType type) const {
     std::vector<std::string> names;
     if (type == DrawingType::None) return names;

@@ -13,10 +13,11 @@
 #include "game/backend/TitleNews.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/playerdata/LevelProgress.h"
+#include "game/foundation/GameJson.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/InventoryItem.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/PageInfo.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SeenTutorialData.h"
@@ -208,7 +209,24 @@ void PlayerData::RemoveSeenCutscene(int level, int stage, int index) {
     LOG_INFO("***** [TutorialFix] RemoveSeenCutscene() {0}x{1}_{2}", level, stage, index);
 }
 
-// Villagers and their quests.
+// The village, its people and their quests.
+
+static TextMap ReadDecorations() {
+    return GameJson::DeserializeCustomData(Read(Keys::PlayerTitleData_Key_HubDecorations).value_or(""));
+}
+
+std::string PlayerData::GetDecoration(const std::string& place) const {
+    auto decorations = ReadDecorations();
+    auto decoration = decorations.find(place);
+    return decoration == decorations.end() ? "" : decoration->second;
+}
+
+void PlayerData::SetDecoration(const std::string& place, const std::string& instanceId) {
+    auto decorations = ReadDecorations();
+    decorations[place] = instanceId;
+    if (instanceId.empty()) decorations.erase(place);
+    Store(Keys::PlayerTitleData_Key_HubDecorations, GameJson::SerializeObject(decorations), true);
+}
 
 static bool Holds(const std::vector<NPCType>& list, NPCType type) {
     return std::ranges::find(list, type) != list.end();

@@ -5,6 +5,7 @@
 #include "engine/terrain/Cutout.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "game/backend/PlayerTitleData.h"
 #include "game/drawing/DrawnPicture.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/MainCamera.h"
@@ -84,41 +85,47 @@ void DecorationObject::OnStart() {
     Player::playerNotification.Subscribe(this, [this](const Ref<Player>& hero) {
         if (hero) transform.SetRotation(hero->transform.Rotation());
     });
+    // Told again when the account has brought what was chosen on another device.
+    PlayerTitleData::Instance().dataLoaded.Is(true).Subscribe(
+        this, [this] { decorationId = PlayerData::Instance().GetDecoration(DecorationName()); });
+    // The sketchbook keeps a changed drawing as a new record, and none of a deleted one.
+    Watch([this] { return Decoration(); }).Subscribe(this, [this](auto& drawing) { Show(drawing); });
 }
 
 std::string DecorationObject::DecorationName() const { return object.name; }
 
-// The sketchbook keeps a changed drawing as a new record, and none of a deleted one.
-static std::shared_ptr<Sprite> PresentPictureOf(const std::shared_ptr<DrawingData>& drawing) {
-    auto& player = PlayerData::Instance();
-    return player.GetDrawingData(drawing->GetSketchbookDrawingType(), player.GetDrawingIndex(drawing))
-        ->sprite;
-}
-
-void DecorationObject::Decorate(std::shared_ptr<DrawingData> drawing) {
-    decoration = drawing;
-    pictureOfDecoration.Dispose();
-    pictureOfDecoration =
-        Watch([drawing] { return PresentPictureOf(drawing); }).Subscribe(this, [this](auto& picture) {
-            picture ? ShowDrawing(*picture) : Show(ownLook);
-        });
-}
+void DecorationObject::Decorate(std::shared_ptr<DrawingData> drawing) { Choose(drawing->InstanceId()); }
 
 bool DecorationObject::Clear() {
-    pictureOfDecoration.Dispose();
-    decoration = nullptr;
-    Show(ownLook);
+    Choose("");
     return true;
 }
 
+void DecorationObject::Choose(const std::string& drawingId) {
+    decorationId = drawingId;
+    PlayerData::Instance().SetDecoration(DecorationName(), drawingId);
+}
+
+std::shared_ptr<DrawingData> DecorationObject::Decoration() const {
+    return PlayerData::Instance().FindDrawing(decorationId);
+}
+
+void DecorationObject::Show(const std::shared_ptr<DrawingData>& drawing) {
+    picture.Dispose();
+    if (!drawing) return Show(ownLook);
+    drawing->GetSprite();  // reads it, unless it was shown before
+    picture = drawing->sprite.Subscribe(
+        this, [this](auto& sprite) { sprite ? Show(CutOut(*sprite)) : Show(ownLook); });
+}
+
 // Cut out like the hero, on the spot and as large as what stood there.
-void DecorationObject::ShowDrawing(const Sprite& drawing) {
+std::shared_ptr<Sprite> DecorationObject::CutOut(const Sprite& drawing) const {
     auto cut = DrawnPicture::CutOutOfPage(*drawing.texture);
-    if (!cut) return;
+    if (!cut) return ownLook;
     Rect whole{0, 0, float(cut->Width()), float(cut->Height())};
     Vector2 room = ownLook->Size();
     float pixelsPerUnit = std::sqrt(whole.width * whole.height / (room.x * room.y));
-    Show(Sprite::Create(cut, whole, {0.5f, ownLook->pivot.y}, pixelsPerUnit));
+    return Sprite::Create(cut, whole, {0.5f, ownLook->pivot.y}, pixelsPerUnit);
 }
 
 void DecorationObject::Show(std::shared_ptr<Sprite> sprite) {

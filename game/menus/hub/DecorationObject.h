@@ -56,15 +56,16 @@ private:
     Ref<IDecoration> decorationObject;
 };
 
-// Such a place: the cutout on its object. A drawing stands there until the village is left.
+// Such a place: the cutout on its object. What it is given stands there on every visit, and is kept by the
+// object's name.
 class DecorationObject : public Component, public IDecoration {
 public:
     DecorationType type = DecorationType::None;
 
     std::string DecorationName() const override;
     void Decorate(std::shared_ptr<DrawingData> drawing) override;
-    std::shared_ptr<DrawingData> Decoration() const override { return decoration; }
-    bool IsDecorated() const { return decoration != nullptr; }
+    std::shared_ptr<DrawingData> Decoration() const override;
+    bool IsDecorated() const { return Decoration() != nullptr; }
     bool Clear() override;
     std::optional<Rect> GetBoundingBox() override;
     void CenterCamera() override;
@@ -74,12 +75,14 @@ public:
     void OnStart() override;
 
 private:
-    void ShowDrawing(const Sprite& drawing);
+    void Choose(const std::string& drawingId);
+    void Show(const std::shared_ptr<DrawingData>& drawing);
+    std::shared_ptr<Sprite> CutOut(const Sprite& drawing) const;
     void Show(std::shared_ptr<Sprite> sprite);
 
     std::shared_ptr<Sprite> ownLook;
-    std::shared_ptr<DrawingData> decoration;
-    Subscription pictureOfDecoration;
+    std::string decorationId;  // the drawing's, empty for the own look
+    Subscription picture;
     Ref<DecorationButton> button;
     Vector3 cameraPosition;  // when it was last asked for its box
     Vector2 screenSize;

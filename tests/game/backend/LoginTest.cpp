@@ -402,6 +402,13 @@ struct TwoDevices : LoginTest {
                  player().purchaseManager->TakeItemFromPlayer(hero);
                  player().RemoveDrawing(hero);
              }},
+            {"decorate",
+             [&] {
+                 player().SetDecoration("Hen", Hero(rest)->InstanceId());
+                 Run(0.1f);
+             }},
+            {"decorated",
+             [&] { EXPECT_EQ(player().FindDrawing(player().GetDecoration("Hen")), Hero(rest)) << rest; }},
             {"enhance",
              [&] {
                  auto bought = player().GetInventoryByItemClass("Enhancement").at(0);
@@ -465,6 +472,9 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on A; collect OakTreeDrawing; earn 15 GM; register anna; on B; switch anna; buy FireEnhancement; "
      "enhance; login;"
      "on A; login; restart; enhanced; on C; switch anna; restart; enhanced"},
+    {"TheVillageIsDecoratedOnEveryDevice",
+     "on A; draw Zoe 10; draw Max 2; decorate Zoe; register anna; on B; switch anna; decorated Zoe;"
+     "decorate Max; login; on A; login; restart; decorated Max"},
     {"WhatIsSoldGoesOnce",
      "on A; earn 5 GM; register anna; sell 2; wait 1; login; login; has none 0IK 3GM Bolt Mimi Pip"},
     {"BothDevicesPlay",

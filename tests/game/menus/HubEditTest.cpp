@@ -98,45 +98,55 @@ TEST_F(EditedVillage, APlaceCanBeTappedAgainOnceTheListHasLeftIt) {
     EXPECT_FALSE(hero->AllowMovement()) << "the editing goes on";
 }
 
-static std::shared_ptr<Sprite> PageWith(Color32 paint) {
-    auto page = std::make_shared<Texture>(64, 64);
-    for (int i = 0; i < 300; i++) page->SetPixel(20 + i % 10, 5 + i / 10, paint);
-    return Sprite::Create(page);
+static bool SaveWithPicture(const std::shared_ptr<DrawingData>& drawing, Color32 paint) {
+    Texture page(64, 64);
+    for (int i = 0; i < 300; i++) page.SetPixel(20 + i % 10, 5 + i / 10, paint);
+    drawing->sprite = nullptr;
+    return drawing->SavePNGFile(page.EncodePng()) && PlayerData::Instance().SaveDrawing(drawing);
 }
 
-TEST_F(EditedVillage, AChosenDrawingTakesThePlaceUntilItIsCleared) {
-    Open(R"({ "at": "Spawn", "Cutout": { "sprite": "Props/Hen" }, "DecorationObject": { "type": "NPC" } })");
-    auto place = Find::First<DecorationObject>();
-    auto look = place->GetComponent<Cutout>();
-    auto hen = look->sprite;
+TEST_F(EditedVillage, AChosenDrawingStandsThereOnEveryVisit) {
+    Ref<DecorationObject> place;
+    std::shared_ptr<Sprite> hen;
+    auto visit = [&] {
+        Open(
+            R"({ "name": "Perch", "at": "Spawn", "Cutout": { "sprite": "Props/Hen" }, "DecorationObject": { "type": "NPC" } })");
+        place = Find::First<DecorationObject>();
+        hen = Resources::Load<Sprite>("Props/Hen");
+    };
+    auto look = [&] {
+        Step();
+        return place->GetComponent<Cutout>()->sprite;
+    };
 
-    auto drawing = std::make_shared<DrawingData>();
-    drawing->type = DrawingType::Tree;
-    drawing->name = "Oak";
-    PlayerData::Instance().AddSketchbookDrawing(drawing, false);
-    place->Decorate(drawing);
-    EXPECT_EQ(look->sprite, hen) << "its picture is still on the way";
-    drawing->sprite = PageWith({255, 0, 0, 255});
-    Step();
-    auto first = look->sprite;
+    visit();
+    auto oak = std::make_shared<DrawingData>();
+    oak->type = DrawingType::Tree;
+    oak->name = "Oak";
+    ASSERT_TRUE(SaveWithPicture(oak, {255, 0, 0, 255}));
+    EXPECT_EQ(look(), hen);
+    place->Decorate(oak);
+    auto first = look();
     ASSERT_NE(first, hen);
     EXPECT_NEAR(first->Size().x * first->Size().y, hen->Size().x * hen->Size().y, 0.01f);
     EXPECT_GT(first->Size().y, 2 * first->Size().x) << "only what is painted counts";
 
-    auto changed = DrawingData::Copy(*drawing);
-    PlayerData::Instance().RemoveDrawing(drawing);
-    PlayerData::Instance().AddSketchbookDrawing(changed, false);
-    Step();
-    EXPECT_NE(look->sprite, first) << "it was drawn anew";
+    auto changed = DrawingData::Copy(*oak);
+    changed->instanceReference = oak->instanceReference;
+    ASSERT_TRUE(SaveWithPicture(changed, {0, 0, 255, 255}));
+    EXPECT_NE(look(), first) << "it was drawn anew";
 
-    EXPECT_TRUE(place->Clear());
-    Step();
-    EXPECT_EQ(look->sprite, hen);
-    place->Decorate(changed);
-    EXPECT_NE(look->sprite, hen);
-    PlayerData::Instance().RemoveDrawing(changed);
-    Step();
-    EXPECT_EQ(look->sprite, hen) << "a drawing that is deleted stands nowhere";
+    Run(0.1f);
+    visit();
+    EXPECT_NE(look(), hen) << "the game was closed meanwhile";
+    auto drawing = place->Decoration();
+    ASSERT_TRUE(drawing);
+    place->Clear();
+    EXPECT_EQ(look(), hen);
+    place->Decorate(drawing);
+    EXPECT_NE(look(), hen);
+    PlayerData::Instance().RemoveDrawing(drawing);
+    EXPECT_EQ(look(), hen) << "a drawing that is deleted stands nowhere";
 }
 
 TEST_F(EditedVillage, MarkersDecideWhetherTheirObjectsStay) {
