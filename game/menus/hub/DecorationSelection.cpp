@@ -36,6 +36,7 @@ void DecorationEntry::SetType(DecorationType type) {
     image->sprite = IconOf(type);
     title->term = "HubEdit/Decoration_" + ToText(type);
     drawing = nullptr;
+    wantsPicture = false;
     SetEnhancement();
     onClick.RemoveListeners();
     onClick.AddListener(this, [this, type](auto&) {
@@ -49,10 +50,18 @@ void DecorationEntry::SetDrawing(std::shared_ptr<DrawingData> newDrawing) {
     drawing = std::move(newDrawing);
     object.name = "DecorationEntry_" + drawing->name;
     title->text = drawing->ShownName();
-    drawing->SetSprite(image);
+    image->sprite = drawing->sprite.Get();
+    wantsPicture = !image->sprite.Get();
     SetEnhancement();
     onClick.RemoveListeners();
     onClick.AddListener(this, [this](auto&) { selection->SelectDrawingForDecoration(*this); });
+}
+
+bool DecorationEntry::LoadPicture() {
+    if (!wantsPicture) return false;
+    wantsPicture = false;
+    drawing->SetSprite(image);
+    return true;
 }
 
 void DecorationEntry::SetEnhancement() {
@@ -71,6 +80,18 @@ void DecorationSelection::OnStart() {
     for (auto action : {DecorationType::Clear, DecorationType::None})
         if (auto entry = AddDecorationEntry()) entry->SetType(action);
     PlayerData::Instance().playerDataLoaded.Is(true).Subscribe(this, [this] { ListDrawings(); });
+}
+
+static bool IsBeside(const Rectangle& card, const Rectangle& window) {
+    auto corners = card.Corners(), edges = window.Corners();
+    return corners[3].x < edges[0].x || corners[0].x > edges[3].x;
+}
+
+void DecorationSelection::OnFrame() {
+    for (auto& entry : decorationEntries) {
+        bool hidden = scrollView && IsBeside(*entry->GetComponent<Rectangle>(), *scrollView->viewport);
+        if (!hidden && entry->LoadPicture()) return;
+    }
 }
 
 void DecorationSelection::Show() {

@@ -26,6 +26,7 @@ public:
     void SetType(DecorationType type);
     void SetDrawing(std::shared_ptr<DrawingData> newDrawing);
     const std::shared_ptr<DrawingData>& Drawing() const { return drawing; }
+    bool LoadPicture();  // false: there was nothing to do
     bool Selected() const { return selected; }
     void Select(bool select);  // and none of the others
 
@@ -34,10 +35,11 @@ private:
 
     Ref<DecorationSelection> selection;
     std::shared_ptr<DrawingData> drawing;
-    bool selected = false;
+    bool selected = false, wantsPicture = false;
 };
 
 // The list of the player's decorations, for the place that was tapped. The one that is chosen stands there.
+// Of the cards in view one picture is read in a frame.
 class DecorationSelection : public Component, public IHubEditConfirmController {
 public:
     Ref<TextController> titleController;
@@ -58,6 +60,7 @@ public:
     void OnCancel() override;
 
     void OnStart() override;
+    void OnFrame() override;
 
 private:
     void SetType(DecorationType newType);
