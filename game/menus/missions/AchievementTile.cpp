@@ -17,6 +17,7 @@
 
 REFLECT(RewardEntry) {
     FIELD(rewardIcon);
+    FIELD(currencyIcons);
     FIELD(amount);
 }
 
@@ -49,6 +50,13 @@ REFLECT(AchievementTile) {
     FIELD(stateBgIconNormalColor);
     FIELD(stateBgIconCollectedColor);
     OPERATION(OnClickCollectReward);
+}
+
+void RewardEntry::Show(const NPCQuestReward& reward) {
+    ShowIcon(reward.ItemClass);
+    if (auto icon = currencyIcons.find(reward.ItemID); icon != currencyIcons.end())
+        rewardIcon[0]->sprite = icon->second;
+    amount->text = Format("x{0}", reward.Quantity);
 }
 
 void RewardEntry::ShowIcon(const std::string& itemClass) {
@@ -140,9 +148,7 @@ void AchievementTile::ShowGoal(const QuestData& goal, const PlayerProgress& reco
 void AchievementTile::SetRewards(const std::vector<NPCQuestReward>& offered) {
     for (size_t i = 0; i < rewards.size(); i++) {
         SetShown(rewards[i], i < offered.size());
-        if (i >= offered.size()) continue;
-        rewards[i]->ShowIcon(offered[i].ItemClass);
-        rewards[i]->amount->text = Format("x{0}", offered[i].Quantity);
+        if (i < offered.size()) rewards[i]->Show(offered[i]);
     }
 }
 

@@ -23,8 +23,10 @@ struct QuestData;
 class RewardEntry : public Component {
 public:
     std::vector<Ref<Image>> rewardIcon;  // currency, guide, premium drawing, colour buddy
+    std::map<std::string, std::shared_ptr<Sprite>> currencyIcons;  // for the first, by the currency's code
     Ref<Text> amount;
 
+    void Show(const NPCQuestReward& reward);
     void ShowIcon(const std::string& itemClass);
 };
 
