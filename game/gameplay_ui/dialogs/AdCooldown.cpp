@@ -27,15 +27,19 @@ std::string AdCooldown::Countdown() const {
     return DateTime().PlusSeconds(end.SecondsSince(DateTime::Now()) + 1).Write("HH:mm:ss");
 }
 
-bool AdCooldown::ShowOn(Ref<Button> watchButton, Ref<Text> title, Ref<Text> countdown) const {
+void AdCooldown::ShowReady(Ref<Button> watchButton, bool ready) {
     constexpr Color READY = PalloColors::FromBytes(0x569834FF);
+    if (!watchButton) return;
+    watchButton->interactable = ready;
+    if (auto looks = watchButton->GetComponent<DialogButton>())
+        looks->SetBackingColor(ready ? READY : PalloColors::Gray);
+}
+
+bool AdCooldown::ShowOn(Ref<Button> watchButton, Ref<Text> title, Ref<Text> countdown) const {
     bool running = IsRunning();
     for (auto& text : {title, countdown})
         if (text) text->object.SetActive(running);
     if (countdown && running) countdown->text = Countdown();
-    if (!watchButton) return running;
-    watchButton->interactable = !running;
-    if (auto looks = watchButton->GetComponent<DialogButton>())
-        looks->SetBackingColor(running ? PalloColors::Gray : READY);
+    ShowReady(watchButton, !running);
     return running;
 }

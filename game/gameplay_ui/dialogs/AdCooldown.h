@@ -18,6 +18,7 @@ public:
     bool IsRunning() const { return DateTime::Now() < end; }
     std::string Countdown() const;  // "03:59:07"
 
+    static void ShowReady(Ref<Button> watchButton, bool ready);  // green, or else grey and dead
     // The button is green and ready, or else grey and dead while the texts count down. Gives IsRunning.
     bool ShowOn(Ref<Button> watchButton, Ref<Text> title, Ref<Text> countdown) const;
 

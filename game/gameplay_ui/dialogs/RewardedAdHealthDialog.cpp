@@ -13,6 +13,7 @@
 REFLECT(RewardedAdHealthDialog) {
     FIELD(WatchButton);
     FIELD(CloseButton);
+    FIELD(Offer);
     FIELD(CooldownText);
     FIELD(CooldownTitle);
 }
@@ -29,6 +30,11 @@ void RewardedAdHealthDialog::OnFrame() {
 
 void RewardedAdHealthDialog::RefreshUI() {
     coolingDown = cooldown.ShowOn(WatchButton, CooldownTitle, CooldownText);
+    bool healthy = Player::instance && Player::instance->IsMaxHealth();
+    canWatch = !coolingDown && !healthy;
+    if (!healthy) return;
+    AdCooldown::ShowReady(WatchButton, false);
+    if (Offer) Offer->term = "Dialogs/Rewarded_Ad_Health_Full";
 }
 
 Routine RewardedAdHealthDialog::PlayRewardCor() {
@@ -56,5 +62,5 @@ void RewardedAdHealthDialog::ShowErrorDialog(int errorCode) { AdBreak::ShowApolo
 
 void RewardedAdHealthDialog::SetButtonsInteractive(bool enable) {
     if (CloseButton) CloseButton->interactable = enable;
-    if (WatchButton) WatchButton->interactable = enable && !coolingDown;
+    if (WatchButton) WatchButton->interactable = enable && canWatch;
 }

@@ -7,11 +7,12 @@
 class Button;
 class Text;
 
-// Heals the hero for watching an ad, once in a few hours, and counts down to the next time.
+// Heals the hero for watching an ad, once in a few hours, and counts down to the next time. With all hearts
+// there is nothing to watch: the hours would be lost.
 class RewardedAdHealthDialog : public Component {
 public:
     Ref<Button> WatchButton, CloseButton;
-    Ref<Text> CooldownText, CooldownTitle;
+    Ref<Text> Offer, CooldownText, CooldownTitle;
 
     void OnCreate() override;
     void OnFrame() override;
@@ -24,5 +25,5 @@ public:
 
 private:
     AdCooldown cooldown{PlayerTitleData::PlayerTitleData_Key_RewardAdHealthCooldown};
-    bool coolingDown = false;
+    bool coolingDown = false, canWatch = false;
 };
