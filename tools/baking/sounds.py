@@ -33,7 +33,7 @@ class Sound:
     loudness: float
     layers: str = ""
     score: str = ""  # in place of layers: a stem, as ABC
-    seconds: float = 0  # of a stem
+    starts: tuple = ()  # of a stem's sections, in frames; the last is its length
 
 
 def claims(source):
@@ -51,7 +51,8 @@ def read(content, source):
     text = re.sub(r"(?m)(^|\s)#.*", "", source.read_text())
     if source.suffix == ".tune":
         tune = tunes.Tune(text)
-        return [Sound(Path(f"{name}.{stem.name}"), True, stem.loudness, score=tune.score(stem), seconds=tune.seconds())
+        starts = tuple(round(seconds * RATE) for seconds in tune.starts())
+        return [Sound(Path(f"{name}.{stem.name}"), True, stem.loudness, score=tune.score(stem), starts=starts)
                 for stem in tune.stems]
 
     sounds, folders = [], [("", "")]
@@ -92,7 +93,7 @@ def _make(sound):
         mix, done, ogg = folder / "mix.wav", folder / "done.wav", folder / "done.ogg"
         if sound.score:
             _play(sound.score, mix)
-            _close_loop(mix, done, round(sound.seconds * RATE))
+            _close_loop(mix, done, sound.starts[-1])
         elif sound.loops:
             _mix(sound.layers, mix)
             _close_loop(mix, done, int(oven.run(["soxi", "-s", mix])) - RATE // 2, "fade q 0.5 -0 0.5")
@@ -101,7 +102,8 @@ def _make(sound):
             trim = "highpass 30 silence 1 1s -66d reverse silence 1 1s -58d fade h 0.02 reverse fade h 0.001"
             sox(mix, done, *trim.split())
         gain = min(sound.loudness - loudness(done), HIGHEST_PEAK - figure("Pk lev", [done]))
-        sox(done, "-C", 3, "--comment", "LOOP=1" if sound.loops else "", ogg, "gain", gain)
+        comments = ["LOOP=1"] * sound.loops + [f"SECTION={start}" for start in sound.starts[:-1]]
+        sox(done, "-C", 3, "--comment", "\n".join(comments), ogg, "gain", gain)
         return ogg.read_bytes()
 
 

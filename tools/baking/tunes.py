@@ -4,21 +4,28 @@
     metre 4/4
     key G
     section a
-      chords G Em Am,D G       one a bar, or two joined by a comma
-      melody B3d g2fe | ...    ABC, in eighths; a section may have more lines, of any name
-    form a b a b
+      chords G Em/B Am7,D G    one a bar, or two joined by a comma; a slash names the bass
+      flute B3d g2fe | Z | …   ABC, in eighths, with Z for a bar's rest; a section may have more lines, of any name
+      harp 48:158-c.c.         or a pattern on chords whose roots lie from note 48 up
+    section b
+      key Em                   for this section
+    form a b a c
     stem calm -23              its loudness in dB, then its players: instrument, volume, pan, what, and when
-      73 100 54 melody 1,2     General MIDI program 73 plays the line in the first two sections of the form
-      46+12 90 84 48:158-c.c.  an octave up, a pattern on chords whose roots lie from note 48 up
+      73 100 54 flute          General MIDI program 73 plays the line, and rests in a section that has none
+      46+12 90 84 harp 1-3,5   an octave up, in these places of the form
       drum 80 -  76:x.xx       a pattern on drum 76, which has its own place
 
-A pattern has a sign for each eighth and repeats: 1 3 5 8 0 are the chord's root, third, fifth, octave and tenth,
-v the fifth below, c the whole chord; - holds, and . rests.
+A pattern has a sign for each eighth and repeats: 1 3 5 7 are the chord's notes from its bass up, 8 9 0 the root, the
+second and the third an octave higher, v the fifth below, c the whole chord; - holds until the chord changes, . rests, and a | between bars only helps the
+reader.
 """
 import re
 from dataclasses import dataclass, field
 
 NOTE_NAMES = "=C ^C =D ^D =E =F ^F =G ^G =A ^A =B".split()
+# What lies above the root, in semitones.
+CHORDS = {"": (4, 7), "m": (3, 7), "7": (4, 7, 10), "m7": (3, 7, 10), "maj7": (4, 7, 11), "6": (4, 7, 9),
+          "m6": (3, 7, 9), "sus": (5, 7), "aug": (4, 8), "dim": (3, 6), "dim7": (3, 6, 9), "m7b5": (3, 6, 10)}
 
 
 @dataclass
@@ -47,9 +54,10 @@ class Tune:
         beats, unit = map(int, self.settings["metre"].split("/"))
         self.eighths = beats * 8 // unit  # in a bar
 
-    def seconds(self):
-        bars = sum(len(section["chords"].split()) for section in self.form)
-        return bars * self.eighths * 30 / float(self.settings["tempo"])
+    def starts(self):
+        """The seconds at which the sections of the form begin, and last the tune's length."""
+        bars = [len(section["chords"].split()) for section in self.form]
+        return [sum(bars[:place]) * self.eighths * 30 / float(self.settings["tempo"]) for place in range(len(bars) + 1)]
 
     def score(self, stem):
         lines = ["X:1", "M:{metre}\nL:1/8\nQ:1/4={tempo}\nK:{key}".format(**self.settings)]
@@ -59,21 +67,30 @@ class Tune:
                 lines += ["%%MIDI channel 10", f"%%MIDI beat {volume} {int(volume) - 8} {int(volume) - 20} 2"]
             else:
                 lines += [choose(instrument), f"%%MIDI control 7 {volume}", f"%%MIDI control 10 {pan}"]
+            places = _places(when[0]) if when else range(1, len(self.form) + 1)
             for place, section in enumerate(self.form, 1):
-                plays = not when or str(place) in when[0].split(",")
-                lines += [self._bars(section, what if plays else "0:.", instrument == "drum") + " |"]
+                line = what if ":" in what else section.get(what, "")
+                lines += [f"[K:{section.get('key', self.settings['key'])}]" +
+                          self._bars(section, line if place in places else "", instrument == "drum") + " |"]
         return "\n".join(lines) + "\n"
 
-    def _bars(self, section, what, drums):
-        if ":" not in what:
-            return section[what]
-        lowest, pattern = what.split(":")
+    def _bars(self, section, line, drums):
         chords = section["chords"].split()
+        if not line:
+            return " | ".join("Z" for _ in chords)
+        if not re.fullmatch(r"\d+:\S+", line):
+            return line
+        lowest, pattern = line.replace("|", "").split(":")
         signs = pattern * (len(chords) * self.eighths)
         bars = []
         for bar, names in enumerate(chord.split(",") for chord in chords):
+            beats = signs[bar * self.eighths:(bar + 1) * self.eighths]
+            half = self.eighths // 2
+            if len(names) == 2 and beats[half] == "-":
+                held = beats[:half].rstrip("-")[-1:] or "."
+                beats = beats[:half] + held + beats[half + 1:]
             notes = []
-            for step in re.finditer(r".-*", signs[bar * self.eighths:(bar + 1) * self.eighths]):
+            for step in re.finditer(r".-*", beats):
                 sign, chord = step[0][0], names[step.start() * len(names) // self.eighths]
                 note = "z" if sign in ".-" else _note(int(lowest)) if drums else _tone(sign, chord, int(lowest))
                 notes.append(f"{note}{len(step[0])}")
@@ -87,13 +104,26 @@ def choose(instrument):
     return f"%%MIDI program {program}\n%%MIDI transpose {int(shift or 0)}"
 
 
+def _places(when):
+    """Those of 1-3,5."""
+    ends = [part.split("-") for part in when.split(",")]
+    return [place for part in ends for place in range(int(part[0]), int(part[-1]) + 1)]
+
+
 def _tone(sign, chord, lowest):
-    root = NOTE_NAMES.index("=" + chord[0]) + chord.count("#") - chord.count("b")
-    third = 3 if chord.endswith("m") else 4
+    root, kind, bass = re.fullmatch(r"([A-G][#b]?)([^/]*)/?(.*)", chord).groups()
+    tones = (0, *CHORDS[kind])
+    root = lowest + (_pitch(root) - lowest) % 12
     if sign == "c":
-        return "[" + "".join(_note(lowest + (root + step - lowest) % 12) for step in (0, third, 7)) + "]"
-    steps = {"1": 0, "3": third, "5": 7, "8": 12, "0": 12 + third, "v": -5}
-    return _note(lowest + (root - lowest) % 12 + steps[sign])
+        return "[" + "".join(_note(lowest + (root + step - lowest) % 12) for step in tones) + "]"
+    if sign == "1" and bass:
+        return _note(lowest + (_pitch(bass) - lowest) % 12)
+    steps = {"1": 0, "3": tones[1], "5": tones[2], "7": tones[-1], "8": 12, "9": 14, "0": 12 + tones[1], "v": -5}
+    return _note(root + steps[sign])
+
+
+def _pitch(name):
+    return NOTE_NAMES.index("=" + name[0]) + name.count("#") - name.count("b")
 
 
 def _note(number):
