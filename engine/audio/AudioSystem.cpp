@@ -128,6 +128,7 @@ void AudioSystem::Start(Instance& instance) {
     const LoadedEvent& event = *instance.event;
     instance.state = PlaybackState::Playing;
     instance.age = 0;
+    instance.begins = NextSection(event);
     instance.presence = 1;
     instance.speed = std::exp2((event.pitch + Chance(-event.vary, event.vary)) / 12);
     instance.nextSound = Chance(0, event.every);  // a herd does not call in chorus
@@ -144,6 +145,16 @@ void AudioSystem::MakeRoomFor(const Instance& starting) {
         if (!oldest || other.age > oldest->age) oldest = &other;
     }
     if (count >= MOST_OF_ONE_EVENT) oldest->Stop(StopMode::Immediate);
+}
+
+// A tune that comes back goes on where another of its sections begins: nobody hears only its first bars.
+int AudioSystem::NextSection(const LoadedEvent& tune) const {
+    constexpr int HARDLY_HEARD = 5 * SAMPLE_RATE;  // such a section begins again
+    auto heard = tune.layers.empty() ? heardUntil.end() : heardUntil.find(tune.layers.front().sample);
+    if (heard == heardUntil.end()) return 0;
+    auto& sections = tune.samples.front()->sections;
+    auto next = std::ranges::lower_bound(sections, heard->second - HARDLY_HEARD);
+    return next == sections.end() ? 0 : *next;
 }
 
 void AudioSystem::ForgetFinished() {
@@ -182,6 +193,10 @@ void AudioSystem::Age(Instance& instance, float seconds) {
         }
     }
     instance.age += seconds;
+    if (!event.samples.empty() && !event.samples.front()->sections.empty()) {
+        double played = instance.begins + double(instance.age) * SAMPLE_RATE;
+        heardUntil[event.layers.front().sample] = int(std::fmod(played, event.seconds * SAMPLE_RATE));
+    }
 
     if (event.lasts > 0 && instance.age >= event.lasts) instance.Stop(StopMode::AllowFadeOut);
     if (instance.state == PlaybackState::Stopping) instance.presence -= seconds / event.fade;
@@ -215,8 +230,10 @@ void AudioSystem::Sound(Instance& instance, const Transform* camera, float secon
         for (size_t i = 0; i < instance.voices.size(); i++)
             if (event.samples[i]->loops) instance.voices[i]->Stop();  // the others ring out
         instance.voices.clear();
-        for (auto& sample : event.samples)
+        for (auto& sample : event.samples) {
             instance.voices.push_back(std::make_shared<Voice>(sample, bus, instance.speed, decoder.get()));
+            instance.voices.back()->StartAt(instance.begins);
+        }
     }
     for (size_t i = instance.layerGains.size(); i < event.layers.size(); i++)
         instance.layerGains.push_back(instance.LayerGain(i));

@@ -35,6 +35,7 @@ public:
         Ref<SceneObject> followed;
 
         float age = 0, speed = 1;
+        int begins = 0;                  // the frame of a tune from which it plays
         float presence = 1;              // falls to 0 while it fades out
         std::optional<float> nextSound;  // the age at which its samples are due
         std::vector<float> layerGains;
@@ -83,12 +84,14 @@ private:
     void Sound(Instance& instance, const Transform* camera, float seconds);
     void ApplySnapshots(float seconds);
     void MakeRoomFor(const Instance& instance);
+    int NextSection(const LoadedEvent& tune) const;
     float FaderGain(std::string_view path) const;
     int BusIndex(const std::string& path);
     float Chance(float least, float most);
 
     std::map<std::string, Bank, std::less<>> banks;
     std::map<std::string, std::shared_ptr<const LoadedEvent>, std::less<>> knownEvents;
+    std::map<std::string, int, std::less<>> heardUntil;  // the frame of a tune, by its first stem
     std::vector<BusState> buses;
     std::minstd_rand chance;           // not the game's: a run is the same whatever is heard
     std::unique_ptr<Mixer> mixer;      // none while nobody listens

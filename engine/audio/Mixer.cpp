@@ -19,6 +19,10 @@ Voice::Voice(std::shared_ptr<Sample> played, int bus, float speed, Workers* deco
         sample->Values();
 }
 
+void Voice::StartAt(int frame) {
+    if (stem) stem->Seek(frame);
+}
+
 void Voice::SetGains(float newLeft, float newRight) {
     wantedLeft = newLeft;
     wantedRight = newRight;
@@ -64,7 +68,7 @@ bool Voice::AddStem(float* out, int frames, Ramp gain) {
     float values[Mixer::BLOCK * 2];
     int count = stem->Read(values, frames);
     if (count < frames && sample->loops) {
-        stem->Rewind();
+        stem->Seek(0);
         count += stem->Read(values + count * 2, frames - count);
     }
     for (int i = 0; i < count; i++) {

@@ -18,6 +18,7 @@ public:
     // is heard for the first time is decoded here, or else by the decoder, and begins when that is done.
     Voice(std::shared_ptr<Sample> sample, int bus, float speed, Workers* decoder = nullptr);
 
+    void StartAt(int frame);  // of a stem, before it plays
     void SetGains(float left, float right);
     void Stop() { stopped = true; }  // within a few milliseconds, without a click
 

@@ -4,6 +4,7 @@
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 
 #include "engine/core/Log.h"
@@ -57,8 +58,8 @@ int SampleReader::Read(float* values, int frames) {
     return done;
 }
 
-void SampleReader::Rewind() {
-    if (file->open) ov_pcm_seek(&file->vorbis, 0);
+void SampleReader::Seek(int frame) {
+    if (file->open) ov_pcm_seek(&file->vorbis, frame);
 }
 
 const std::vector<float>& Sample::Values() {
@@ -77,6 +78,18 @@ static uint64_t NumberAt(std::string_view bytes, size_t place, size_t length) {
     for (size_t i = 0; i < length && place + i < bytes.size(); i++)
         number |= uint64_t(uint8_t(bytes[place + i])) << (8 * i);
     return number;
+}
+
+static std::vector<int> SectionsIn(std::string_view comments) {
+    constexpr std::string_view NAME = "SECTION=";
+    std::vector<int> sections;
+    for (size_t at = comments.find(NAME); at != comments.npos; at = comments.find(NAME, at)) {
+        at += NAME.size();
+        int frame = 0;
+        std::from_chars(comments.data() + at, comments.data() + comments.size(), frame);
+        sections.push_back(frame);
+    }
+    return sections;
 }
 
 // Only looks at the headers: setting up a decoder would be felt in the frame in which a sound is first heard.
@@ -99,7 +112,9 @@ static std::shared_ptr<Resource> ReadSample(const std::string& bytes, const std:
     sample->ogg = bytes;
     sample->seconds = float(double(frames) / SAMPLE_RATE);
     sample->stereo = channels == 2;
-    sample->loops = bytes.substr(comments, codebooks - comments).find("LOOP=") != bytes.npos;
+    auto described = std::string_view(bytes).substr(comments, codebooks - comments);
+    sample->loops = described.find("LOOP=") != described.npos;
+    sample->sections = SectionsIn(described);
     return sample;
 }
 

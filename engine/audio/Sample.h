@@ -17,7 +17,8 @@ public:
     std::string ogg;
     float seconds = 0;
     bool stereo = false;
-    bool loops = false;  // the file's comment "LOOP=1"
+    bool loops = false;         // the file's comment "LOOP=1"
+    std::vector<int> sections;  // of a tune: the frames at which they begin, from comments like "SECTION=44100"
 
     // Of an effect. The first value follows the last once more, so that every value has a neighbour. Any
     // thread may ask.
@@ -38,7 +39,7 @@ public:
 
     // Channels side by side. Gives fewer frames than were asked for only at the end.
     int Read(float* values, int frames);
-    void Rewind();
+    void Seek(int frame);
 
 private:
     struct File;

@@ -186,6 +186,33 @@ TEST_F(AudioTest, LoopsComeRoundToTheFrame) {
     }
 }
 
+TEST_F(AudioTest, ATuneThatComesBackGoesOnWithItsNextSection) {
+    Audio::StartRecording();
+    auto tune = Audio::Create("event:/Test/Tune");
+    auto stem = Resources::Load<Sample>("Sounds/Tunes/meadow.calm");
+    auto playsSection = [&](int section, const std::vector<float>& heard) {
+        std::vector<float> values(SAMPLE_RATE * 2);
+        SampleReader reader(*stem);
+        reader.Seek(stem->sections.at(size_t(section)));
+        reader.Read(values.data(), SAMPLE_RATE);
+        auto secondHalf = SAMPLE_RATE;  // it glides in before
+        return std::equal(values.begin() + secondHalf, values.end(), heard.begin() + secondHalf,
+                          [](float one, float other) { return std::abs(one - other) < 1e-3f; });
+    };
+    auto play = [&](float seconds) {
+        tune.Start();
+        Run(seconds);
+        tune.Stop(StopMode::Immediate);
+        auto heard = Audio::TakeRecording();
+        Run(0.1f);
+        Audio::TakeRecording();
+        return heard;
+    };
+    EXPECT_TRUE(playsSection(0, play(1.1f)));
+    EXPECT_TRUE(playsSection(0, play(10))) << "hardly anything of it was heard";
+    EXPECT_TRUE(playsSection(1, play(1.1f)));
+}
+
 TEST_F(AudioTest, AnEffectWaitsForItsDecoderAndIsThenHeardWhole) {
     auto knock = Resources::Load<Sample>("Sounds/knock");
     auto mixed = [](Mixer& mixer) {
