@@ -10,19 +10,22 @@ struct Stretch {
     float start, end, from, to;
 };
 
-// The borders keep their size. The middle is drawn out to a long rectangle. In a short one it is not
-// squeezed, which would blur its lines: each half goes on from its border, and what doesn't fit between them
-// is left out.
-std::array<Stretch, 4> StretchesAlong(float length, float before, float after, float pixels, float from,
+// The borders keep their size, and the middle is drawn out to a long rectangle. In a short one each half goes
+// on from its border as it is painted, so that its lines stay sharp; what doesn't fit is squeezed between
+// them.
+std::array<Stretch, 5> StretchesAlong(float length, float before, float after, float pixels, float from,
                                       float to, float unit) {
     if (before + after <= 0 || pixels <= 0) return {{{0, length, from, to}}};
+    constexpr float SHORTEST = 60;
     float pixel = (to - from) / pixels, start = before * unit, end = length - after * unit;
-    float half = std::min(pixels - before - after, (end - start) / unit) / 2 * pixel,
-          center = (start + end) / 2;
     float first = from + before * pixel, last = to - after * pixel;
+    float room = end - start, tooMuch = (pixels - before - after) * unit - room;
+    float squeezed = tooMuch > 0 ? std::min(room, std::max(tooMuch, SHORTEST)) : room;
+    float painted = (room - squeezed) / 2, share = painted / unit * pixel;
     return {{{0, start, from, first},
-             {start, center, first, first + half},
-             {center, end, last - half, last},
+             {start, start + painted, first, first + share},
+             {start + painted, end - painted, first + share, last - share},
+             {end - painted, end, last - share, last},
              {end, length, last, to}}};
 }
 

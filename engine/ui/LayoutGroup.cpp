@@ -3,6 +3,9 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 
+// Of the room that is left.
+static float ShareBefore(GroupAlignment alignment) { return float(alignment) / 2; }
+
 void LayoutGroup::FieldChanged() {
     if (auto rectangle = object.GetComponent<Rectangle>()) rectangle->Relayout();
 }
@@ -37,10 +40,9 @@ std::vector<Rect> LineLayout::Arrange(const std::vector<Rectangle*>& children, V
         places.push_back({0, 0, own.x, own.y});
         length += vertical ? own.y : own.x;
     }
-    auto share = [](GroupAlignment alignment) { return float(alignment) / 2; };
-    float at = share(along) * ((vertical ? inner.y : inner.x) - length);
+    float at = ShareBefore(along) * ((vertical ? inner.y : inner.x) - length);
     for (Rect& place : places) {
-        float aside = share(across) * (vertical ? inner.x - place.width : inner.y - place.height);
+        float aside = ShareBefore(across) * (vertical ? inner.x - place.width : inner.y - place.height);
         place.x = left + (vertical ? aside : at);
         place.y = top + (vertical ? at : aside);
         at += (vertical ? place.height : place.width) + spacing;
@@ -77,23 +79,33 @@ GridLayout::Cells GridLayout::Count(int children, Vector2 size) const {
 }
 
 std::vector<Rect> GridLayout::Arrange(const std::vector<Rectangle*>& children, Vector2 size) const {
-    Cells cells = Count(int(children.size()), size);
-    Vector2 cell = cellSize, step = cell + spacing;
-    // A single short line is as long as it has children.
-    int columns = std::min<int>(cells.columns, startAxis == GridAxis::Horizontal
-                                                   ? std::max<int>(1, int(children.size()))
-                                                   : cells.columns);
-    int rows = std::min<int>(
-        cells.rows, startAxis == GridAxis::Vertical ? std::max<int>(1, int(children.size())) : cells.rows);
+    int all = int(children.size());
+    Cells cells = Count(all, size);
+    bool horizontal = startAxis == GridAxis::Horizontal;
     bool fromRight = startCorner == GridCorner::UpperRight || startCorner == GridCorner::LowerRight;
     bool fromBottom = startCorner == GridCorner::LowerLeft || startCorner == GridCorner::LowerRight;
+    int lineLength = horizontal ? cells.columns : cells.rows;
+    int screen = lineLength * (linesOnAScreen > 0 ? linesOnAScreen : horizontal ? cells.rows : cells.columns);
+    Vector2 cell = cellSize, step = cell + spacing;
+    Vector2 room = size - Vector2{left + right, top + bottom} + spacing;
+    auto at = [](GroupAlignment alignment, float room, float step, int count, int index, bool backwards) {
+        float before = ShareBefore(alignment) * (room - step * float(count));
+        return before + step * float(backwards ? count - 1 - index : index);
+    };
     std::vector<Rect> places;
-    for (int i = 0; i < int(children.size()); i++) {
-        int column = startAxis == GridAxis::Horizontal ? i % cells.columns : i / cells.rows;
-        int row = startAxis == GridAxis::Horizontal ? i / cells.columns : i % cells.rows;
-        if (fromRight) column = columns - 1 - column;
-        if (fromBottom) row = rows - 1 - row;
-        places.push_back({left + float(column) * step.x, top + float(row) * step.y, cell.x, cell.y});
+    for (int i = 0; i < all; i++) {
+        int first = i / screen * screen, onScreen = std::min(screen, all - first);
+        int line = (i - first) / lineLength, place = (i - first) % lineLength;
+        int lineCount = (onScreen + lineLength - 1) / lineLength;
+        // A single short line is as long as it has children; one below others keeps to their start, or is
+        // aligned by itself.
+        int rest = along == GroupAlignment::Start ? onScreen : onScreen - line * lineLength;
+        int here = std::min(lineLength, rest);
+        float x = horizontal ? at(along, room.x, step.x, here, place, fromRight)
+                             : at(across, room.x, step.x, lineCount, line, fromRight);
+        float y = horizontal ? at(across, room.y, step.y, lineCount, line, fromBottom)
+                             : at(along, room.y, step.y, here, place, fromBottom);
+        places.push_back({left + x + float(i / screen) * room.x, top + y, cell.x, cell.y});
     }
     return places;
 }
@@ -134,4 +146,7 @@ REFLECT(GridLayout) {
     FIELD(lines);
     FIELD(startCorner);
     FIELD(startAxis);
+    FIELD(along);
+    FIELD(across);
+    FIELD(linesOnAScreen);
 }

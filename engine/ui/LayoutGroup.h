@@ -62,6 +62,11 @@ public:
     Tracked<int> lines{this, 1};
     Tracked<GridCorner> startCorner{this, GridCorner::UpperLeft};
     Tracked<GridAxis> startAxis{this, GridAxis::Horizontal};
+    // Where each line, and all of them together, lie in the room that they leave free; from the left and the
+    // top.
+    Tracked<GroupAlignment> along{this, GroupAlignment::Start}, across{this, GroupAlignment::Start};
+    // What comes after so many lines goes on to the right of the group: 0 for never.
+    Tracked<int> linesOnAScreen{this, 0};
 
     std::vector<Rect> Arrange(const std::vector<Rectangle*>& children, Vector2 size) const override;
     Vector2 Needed(const std::vector<Rectangle*>& children, Vector2 offered) const override;

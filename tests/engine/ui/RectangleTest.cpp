@@ -2,6 +2,7 @@
 #include "engine/ui/Rectangle.h"
 
 #include "engine/core/SceneFile.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "tests/support/Screen.h"
@@ -189,6 +190,38 @@ TEST_F(RectangleTest, AGridFillsFromAnyCorner) {
         ExpectPlace(*items[1], {c.second.x, c.second.y, 100, 90});
         ExpectPlace(*items[4], {c.last.x, c.last.y, 100, 90});
     }
+
+    // Three above, and two in their middle.
+    grid->count = GridCount::Flexible;
+    grid->startCorner = GridCorner::UpperLeft;
+    grid->along = grid->across = GroupAlignment::Middle;
+    ExpectPlace(*items[0], {0, 150, 100, 90});
+    ExpectPlace(*items[3], {55, 60, 100, 90});
+    ExpectPlace(*items[4], {165, 60, 100, 90});
+}
+
+TEST_F(RectangleTest, AFrameThatIsTooShortForItsPictureHasNoSeam) {
+    auto paper = Make<Image>("paper", {0, 0, 100, 200});
+    auto frame = Sprite::Create(std::make_shared<Texture>(100, 300));
+    frame->border = {20, 20, 20, 20};
+    paper->sprite = frame;
+    Sketch sketch;
+    paper->Draw(sketch);
+
+    // Up the left edge: how far the frame is done, and how much of the picture is shown.
+    float reached = 0, shown = 0;
+    auto& corners = sketch.Runs().at(0).corners;
+    float left = corners[0].place.x, bottom = corners[0].place.y;
+    for (size_t i = 0; i < corners.size(); i += 4) {
+        if (corners[i].place.x != left) continue;
+        EXPECT_NEAR(corners[i].place.y - bottom, reached, 0.01f);
+        EXPECT_NEAR(corners[i].uv.y * 300, shown, 0.01f);
+        reached = corners[i + 1].place.y - bottom;
+        shown = corners[i + 1].uv.y * 300;
+        if (reached < 50) EXPECT_NEAR(shown, reached, 0.01f) << "as it is painted";
+    }
+    EXPECT_NEAR(reached, 200, 0.01f);
+    EXPECT_NEAR(shown, 300, 0.01f);
 }
 
 TEST_F(RectangleTest, WhatComesLateFindsItsPlace) {
