@@ -263,11 +263,11 @@ void SettingsDialog::OpenPage(int index) {
     FitFrame();
 }
 
-// In a tall window the two columns of a page stand one above the other.
+// In a tall window the two columns of the first page stand one above the other, and its buttons below.
 void SettingsDialog::FitFrame() {
     if (!dialogRect) return;
     Vector2 size{1500, currPageIndex == HowToPlayPage ? 880.0f : 670.0f};
-    if (Graphics::ScreenSize().y > Graphics::ScreenSize().x) size = {900, 1160};
+    if (Graphics::ScreenSize().y > Graphics::ScreenSize().x) size = {900, currPageIndex == RootPage ? 1160.0f : 1600.0f};
     if (size != dialogRect->RelativeSize()) dialogRect->SetRelativeSize(size);
 }
 
