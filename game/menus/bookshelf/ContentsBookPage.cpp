@@ -41,28 +41,23 @@ void ContentsBookPage::SetBookshelf(Ref<BookshelfUIControl> menu) {
     if (menu && grid) menu->carouselSetup.OnceTrue(this, [this] { SetPadding(); });
 }
 
-float ContentsBookPage::TopMargin() const { return std::floor(GetComponent<Rectangle>()->Size().y / 10); }
-
 void ContentsBookPage::SetPadding() {
     Vector2 size = GetComponent<Rectangle>()->Size(), spacing = grid->spacing;
     grid->startAxis = GridAxis::Vertical;
     grid->count = GridCount::Columns;
     grid->lines = columns;
-    grid->top = TopMargin();
+    grid->top = std::floor(size.y / 10);
     grid->bottom = std::floor(size.y / 20);
     grid->cellSize =
         Vector2{(size.x - grid->left - grid->right - spacing.x * float(columns - 1)) / float(columns),
                 (size.y - grid->top - grid->bottom - spacing.y * float(rows - 1)) / float(rows)};
 }
 
-// In a tall window the book lies on its side: its lower row is on the left, and a single one in the middle.
+// In a tall window the book lies on its side: its lower row is on the left.
 void ContentsBookPage::OnFrame() {
     if (!grid) return;
     Vector2 screen = Graphics::ScreenSize();
-    bool lies = screen.y > screen.x;
-    int free = lies ? std::max(ContentsBookPage::HowManySlotsOpen() / columns, 0) : 0;
-    grid->startCorner = lies ? GridCorner::LowerLeft : GridCorner::UpperLeft;
-    grid->top = TopMargin() + float(free) * (grid->cellSize->y + grid->spacing->y) / 2;
+    grid->startCorner = screen.y > screen.x ? GridCorner::LowerLeft : GridCorner::UpperLeft;
 }
 
 int ContentsBookPage::HowManySlotsOpen() const {

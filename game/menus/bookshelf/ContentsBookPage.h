@@ -28,7 +28,6 @@ protected:
     Ref<SlotItem> AddSlotItem(Ref<BookPage> page);
 
 private:
-    float TopMargin() const;
     void SetPadding();
 };
 
