@@ -120,11 +120,7 @@ void SketchbookController::OnFrame() {
     if (!visible) return;
     FitSheetToCanvas();
     texturePainter->ToggleTextureDrawing(!IsCanvasCovered() && !GlitterDrawingEnabled);
-    auto manager = DrawingManager::instance;
-    auto drawing = DrawingInProgress();
-    bool untouched = drawing && !manager->HasDrawing() && manager->actionHistory.empty();
-    SetShown(invitation, untouched && invitation->sprite.Get() && !drawCanvas->ActiveMousePresent() &&
-                             !guideImage->object.IsActiveSelf());
+    SetShown(invitation, DrawingInProgress() && invitation->sprite.Get() && !guideImage->object.IsActiveSelf());
     if (Input::WentDown("Return") && !Selection::Current() && !IsCanvasCovered()) OnClick_CompleteButton();
 }
 

@@ -50,7 +50,7 @@ public:
     Ref<Text> drawingTitle, drawingNameHint;
     Ref<InputField> drawingName;
     Ref<AnimatedElement> drawingNameHintContainer, buttonsOverlay;
-    Ref<Image> invitation;  // on the empty canvas: what is to be drawn, and which way up
+    Ref<Image> invitation;  // under the strokes of a new drawing: a figure to trace
     std::shared_ptr<Sprite> heroInvitation;
     Ref<ColorPicker> colorPicker;
     Ref<ThicknessSlider> thicknessSlider;

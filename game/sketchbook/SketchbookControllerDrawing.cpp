@@ -88,6 +88,7 @@ void SketchbookController::EditSketchbookDrawing(const std::shared_ptr<DrawingDa
     NewSketchbookDrawing(drawing->GetSketchbookDrawingType());
     auto inProgress = DrawingInProgress();
     if (!inProgress) return;
+    if (invitation) invitation->sprite = nullptr;  // it has a figure of its own
     inProgress->LoadDrawing(drawing, true, true, false);
     colorPicker->GoOnWith(drawing->lastLineColor);
     InitializeThickness();
