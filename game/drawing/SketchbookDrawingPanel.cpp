@@ -2,7 +2,9 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/BlueprintItemInstance.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/IPlayerDataLoader.h"
@@ -57,6 +59,8 @@ void SketchbookDrawingPanel::SetupButtons() {
         }
         buttons.push_back(button);
         button->SetLabel(Enumerations::GetLocalized(type));
+        if (auto picture = made->FindChild("Picture"))
+            picture->GetComponent<Image>()->sprite = Constants::GetSprite(type);
         button->clicked.AddListener(
             this, [this, type](auto&) { SketchbookController::Instance()->NewSketchbookDrawing(type); });
     }

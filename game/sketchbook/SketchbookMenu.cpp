@@ -62,6 +62,7 @@ REFLECT(SketchbookMenu) {
     FIELD(copySketchButtonNormal);
     FIELD(copySketchButtonCopy);
     FIELD(focusedPicture);
+    FIELD(noPicture);
     FIELD(focusedName);
     OPERATION(isSketchbookActive);
     OPERATION(ToggleMenu);

@@ -64,6 +64,7 @@ public:
     Ref<Button> editSketchButton, copySketchButton, eraseSketchButton;
     Ref<Image> copySketchButtonNormal, copySketchButtonCopy;
     Ref<Image> focusedPicture;
+    std::shared_ptr<Sprite> noPicture;  // in its place while none is focused
     Ref<Text> focusedName;
 
     Ref<BlueprintGridEntry> activeGridEntry;   // for which drawing mode was opened last

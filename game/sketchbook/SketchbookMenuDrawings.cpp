@@ -135,7 +135,7 @@ void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {
 void SketchbookMenu::OnLateFrame() {
     if (!focusedPicture || !isSketchbookActive()) return;
     if (focusedGridEntry) focusedGridEntry->LoadPicture();
-    auto picture = focusedGridEntry ? focusedGridEntry->drawing->sprite.Get() : nullptr;
+    auto picture = focusedGridEntry ? focusedGridEntry->drawing->sprite.Get() : noPicture;
     focusedPicture->sprite = picture;
     SetShown(focusedPicture, picture != nullptr);
 }

@@ -4,8 +4,9 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Localization.h"
 #include "engine/render/Graphics.h"
-#include "engine/ui/Rectangle.h"
+#include "engine/ui/Text.h"
 
 REFLECT(FittedScreen) {}
 
@@ -15,6 +16,8 @@ REFLECT(WhenTall) {
     FIELD(turn);
     FIELD(scale);
 }
+
+REFLECT(StandingWord) {}
 
 static bool IsWindowTall() { return Graphics::ScreenSize().y > Graphics::ScreenSize().x; }
 
@@ -41,4 +44,19 @@ void WhenTall::OnFrame() {
     if (size) area->SetRelativeSize(tall ? *size : wideSize);
     transform.SetLocalScale(wideScale * (tall ? scale : 1));
     transform.SetLocalRotation(Quaternion::Euler(0, 0, tall ? turn : 0));
+}
+
+void StandingWord::OnFrame() {
+    bool stands = IsWindowTall() && Localization::Current().code.starts_with("zh");
+    if (stands == lyingSize.has_value()) return;
+    auto text = GetComponent<Text>();
+    if (stands) {
+        lyingSize = text->Area().Size();
+        text->Area().SetSize({text->size * 1.2f, lyingSize->x * 2});
+    } else {
+        text->Area().SetSize(*lyingSize);
+        lyingSize.reset();
+    }
+    text->wraps = stands;
+    transform.SetLocalRotation(Quaternion::Euler(0, 0, stands ? 90 : 0));
 }

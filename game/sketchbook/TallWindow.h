@@ -32,3 +32,13 @@ private:
     Vector2 wideSize;
     Vector3 wideScale;
 };
+
+// A text that lies on its side in a tall window. Chinese doesn't: there it runs down, one character below the
+// other.
+class StandingWord : public Component {
+public:
+    void OnFrame() override;
+
+private:
+    std::optional<Vector2> lyingSize;  // while it stands
+};

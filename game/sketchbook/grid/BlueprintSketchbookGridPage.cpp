@@ -25,6 +25,7 @@ REFLECT(BlueprintSketchbookGridPage) {
     BASE(SketchbookGridPage);
     FIELD(filterPanel);
     FIELD(toolIcon);
+    FIELD(fewAreLarge);
 }
 
 std::vector<Ref<BlueprintGridEntry>> BlueprintSketchbookGridPage::BlueprintEntries() const {
@@ -148,6 +149,7 @@ void BlueprintSketchbookGridPage::AddDefaultGridEntryIfNone() {
 void BlueprintSketchbookGridPage::CheckGridContent() {
     if (reloading) return;
     RemoveDuplicateGridEntries();
+    ShareThePage();
     SketchbookGridPage::CheckGridContent();
     if (ShowsWholeGroup())
         NoEntries(gridEntries.empty());
@@ -164,6 +166,15 @@ void BlueprintSketchbookGridPage::KeepEmptySlots() {
     auto entries = BlueprintEntries();
     for (auto& entry : entries | std::views::reverse)
         if (entry->defaultEntry && GetEntryCount() > maxEntries) DeleteFromGrid(entry);
+}
+
+void BlueprintSketchbookGridPage::ShareThePage() {
+    if (!fewAreLarge || !grid) return;
+    rows = columns = GetEntryCount() <= 4 ? 2 : 3;
+    grid->lines = columns;
+    grid->linesOnAScreen = rows;
+    Vector2 gap = grid->spacing, room = grid->GetComponent<Rectangle>()->Size() + gap;
+    grid->cellSize = Vector2{room.x / float(columns), room.y / float(rows)} - gap;
 }
 
 void BlueprintSketchbookGridPage::RemoveDuplicateGridEntries() {

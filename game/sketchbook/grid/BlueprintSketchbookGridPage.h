@@ -12,6 +12,7 @@ class BlueprintSketchbookGridPage : public SketchbookGridPage, public IFilterPan
 public:
     Ref<FilterPanel> filterPanel;
     Ref<Image> toolIcon;
+    bool fewAreLarge = false;  // up to four drawings share the page; for one without empty slots
     Property<Ref<BlueprintGridEntry>> highlightedGridEntry;  // selected last
 
     void SetType(BlueprintType blueprintType) override;
@@ -53,6 +54,7 @@ private:
     std::vector<SketchbookDrawingType> Kinds() const;
     void MarkSelected(Ref<BlueprintGridEntry> entry);
     void KeepEmptySlots();
+    void ShareThePage();
     Ref<BlueprintGridEntry> FirstFreeEntry();  // an empty slot, or a new one
     void DeleteFromGrid(Ref<BlueprintGridEntry> entry);
     void ShowSelection();

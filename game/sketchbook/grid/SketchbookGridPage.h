@@ -13,7 +13,7 @@ class SketchbookSpread;
 class Template;
 class Text;
 
-// Half a spread with a grid of entries. The grid is filled column by column, shows `rows` × `columns` at a
+// Half a spread with a grid of entries. The grid is filled row by row, shows `rows` × `columns` at a
 // time, and slides sideways to the next of them.
 class SketchbookGridPage : public Component {
 public:
