@@ -1,5 +1,6 @@
 #include "game/menus/bookshelf/BookCarousel.h"
 
+#include "engine/render/Graphics.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
@@ -32,10 +33,17 @@ Ref<BookshelfBook> BookCarousel::ShownBook() const {
     return carouselBooks[selectedBook];
 }
 
+// In the strip's own measure. The books beside the shown one lie outside.
+float BookCarousel::WindowWidth() const {
+    auto left = carousel->FromScreen({}), right = carousel->FromScreen({Graphics::ScreenSize().x, 0});
+    return left && right ? right->x - left->x : 0;
+}
+
 void BookCarousel::SetCarouselChildSize() {
     carouselBooks = carousel->object.GetComponentsInChildren<BookshelfBook>();
     Vector2 size{std::min(2 * carousel->Height(), carousel->Width()), carousel->Height()};
     auto row = carousel->GetComponent<HorizontalLayout>();
+    if (row) row->spacing = std::max(row->spacing.Get(), (WindowWidth() - size.x) / 2);
     width = size.x + (row ? row->spacing.Get() : 0);
     for (auto& book : carouselBooks) {
         book->GetComponent<Rectangle>()->SetSize(size);

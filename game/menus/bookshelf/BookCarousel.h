@@ -30,6 +30,7 @@ public:
 
 private:
     void SetCarouselChildSize();
+    float WindowWidth() const;
     void Shift(int step);
     void MoveCarouselToSelected();
     void OnCarouselSelection();
