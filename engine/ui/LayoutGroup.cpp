@@ -20,7 +20,11 @@ std::vector<Rectangle*> LayoutGroup::Children() const {
     return children;
 }
 
-Vector2 LayoutGroup::Measure(Vector2 offered) const { return grows ? Needed(Children(), offered) : offered; }
+Vector2 LayoutGroup::Measure(Vector2 offered) const {
+    if (!grows) return offered;
+    Vector2 needed = Needed(Children(), offered);
+    return shrinks ? needed : Vector2{std::max(needed.x, offered.x), std::max(needed.y, offered.y)};
+}
 
 Vector2 LineLayout::SizeOf(const Rectangle& child, Vector2 inner, size_t count) const {
     Vector2 own = child.relativeSize;
@@ -127,6 +131,7 @@ REFLECT(LayoutGroup) {
     FIELD(top);
     FIELD(bottom);
     FIELD(grows);
+    FIELD(shrinks);
 }
 REFLECT(LineLayout) {
     BASE(LayoutGroup);

@@ -14,7 +14,8 @@ ENUM(GridAxis, Horizontal, Vertical)
 class LayoutGroup : public Component, public Tracker, public Sizer {
 public:
     Tracked<float> left{this, 0}, right{this, 0}, top{this, 0}, bottom{this, 0};  // paddings
-    Tracked<bool> grows{this, false};  // its rectangle is as large as the children need
+    Tracked<bool> grows{this, false};   // its rectangle is as large as the children need …
+    Tracked<bool> shrinks{this, true};  // … also when that is less than it has
 
     void FieldChanged() override;
     void OnEnable() override { FieldChanged(); }
