@@ -16,8 +16,8 @@
       drum 80 -  76:x.xx       a pattern on drum 76, which has its own place
 
 A pattern has a sign for each eighth and repeats: 1 3 5 7 are the chord's notes from its bass up, 8 9 0 the root, the
-second and the third an octave higher, v the fifth below, c the whole chord; - holds until the chord changes, . rests, and a | between bars only helps the
-reader.
+second and the third an octave higher, v the fifth below, c the whole chord; . rests, - holds until the chord changes,
+and a | between bars only helps the reader.
 """
 import re
 from dataclasses import dataclass, field
