@@ -83,13 +83,13 @@ TEST_F(ConnectDialogTest, ANewPlayerGetsANameAndLaterFindsTheGameAgain) {
     EXPECT_EQ(restarts, 0);
 
     PressConnect();
-    EXPECT_EQ(TakeBox(), "This account is connected already.");
+    EXPECT_EQ(TakeBox(), "This account is already connected.");
 
     PlayFabWrapper::Instance().SetUserId("another device");
     Play();
     PressConnect();
     Press("Existing");
-    EXPECT_EQ(ConnectDialog::Open()->ConfirmationMessage->text.Get(), "Take the game of your account?");
+    EXPECT_EQ(ConnectDialog::Open()->ConfirmationMessage->text.Get(), "Play on with the game from your account?");
     Press("Yes");
     EXPECT_EQ(CurrentPage(), Page::Credentials);
     Write("", "anna", "wrong");
@@ -120,7 +120,7 @@ TEST_F(ConnectDialogTest, WhoCannotBeConnectedHearsWhy) {
     PlayerData::Instance().playerLogin->loggedIn = false;
     button->OnClick();
     Run(0.2f);
-    EXPECT_EQ(TakeBox(), "You can do this once you are logged in.");
+    EXPECT_EQ(TakeBox(), "You can do this once you are signed in.");
 }
 
 TEST_F(ConnectDialogTest, WhoClosesTheDialogMeanwhileStillHearsHowTheLoginWent) {
@@ -152,7 +152,7 @@ TEST_F(ConnectDialogTest, AClaimedAccountAsksWhichGameStays) {
     RevokeAccountOption chosen = RevokeAccountOption::None;
     dialog->onRevokeCallback = [&](auto option) { chosen = option; };
     Press("KeepThis");
-    EXPECT_EQ(dialog->ConfirmationMessage->text.Get(), "Keep the game on this device?");
+    EXPECT_EQ(dialog->ConfirmationMessage->text.Get(), "Play on with the game from this device?");
     Press("No");
     EXPECT_EQ(CurrentPage(), Page::Revoke_Warning);
     Press("KeepOther");
