@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/core/Text.h"
+#include "engine/core/Unicode.h"
 #include "engine/render/Letters.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
@@ -25,10 +26,13 @@ bool IsWide(char32_t c) {
 bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 bool IsOneOf(char32_t c, std::u32string_view set) { return set.find(c) != set.npos; }
 
+// Written where a long clause may end: it has no width.
+constexpr char32_t SOFT_BREAK = 0x200b;
+
 // Whether a line may end between two characters.
 bool MayBreak(char32_t before, char32_t after) {
     if (after == '\n' || IsSpace(after)) return false;
-    if (IsSpace(before) || before == 0x200b) return true;
+    if (IsSpace(before) || before == SOFT_BREAK) return true;
     if (IsOneOf(before, U"“‘（《〈「『【〔([{")) return false;
     if (IsOneOf(after, U"，。、；：？！”’）》〉」』】〕…—·,.;:?!)]}%")) return false;
     if (before == '-' || before == '/' || before == 0x2013 || before == 0x2014) return true;
@@ -78,6 +82,11 @@ private:
                         i = end;
                         continue;
                     }
+                } else if (tag == "br") {
+                    text.push_back('\n');
+                    looks.push_back(look);
+                    i = end;
+                    continue;
                 } else if (Look before = look; Apply(tag, look)) {
                     open.push_back({tag.substr(0, tag.find('=')), before});
                     i = end;
@@ -173,6 +182,7 @@ private:
     };
 
     void BreakIntoLines() {
+        if (width > 0 && std::ranges::any_of(text, IsWide)) wordStarts = WordStarts(text);
         Lines lines = Fill(width, Breaks::BetweenWords);
         if (lines.wrapped && style.alignment == TextAlignment::Center) lines = Balanced(lines);
         int first = 0;
@@ -201,7 +211,7 @@ private:
                 lines.ends.push_back(int(first));
                 continue;
             }
-            if (i > first && MayBreakBefore(i, breaks)) lastChance = i;
+            if (room > 0 && i > first && MayBreakBefore(i, breaks)) lastChance = i;
             bool tooLong = room > 0 && characters[i].right - characters[first].left > room * 1.0001f;
             if (!tooLong || i == first || IsSpace(text[i])) continue;
             lines.wrapped = true;
@@ -216,9 +226,15 @@ private:
     }
 
     bool MayBreakBefore(size_t i, Breaks breaks) const {
-        if (!MayBreak(text[i - 1], text[i])) return false;
+        if (!MayBreak(text[i - 1], text[i]) || IsInsideWord(i)) return false;
         char32_t last = IsSpace(text[i - 1]) && i > 1 ? text[i - 2] : text[i - 1];
-        return breaks == Breaks::BetweenWords || IsOneOf(last, U"，。、；：？！….;:?!");
+        return breaks == Breaks::BetweenWords || last == SOFT_BREAK || IsOneOf(last, U"，。、；：？！….;:?!");
+    }
+
+    // Of wide characters; a particle belongs to the word before it.
+    bool IsInsideWord(size_t i) const {
+        if (!IsWide(text[i - 1]) || !IsWide(text[i])) return false;
+        return !wordStarts[i] || IsOneOf(text[i], U"的地得了着们吗呢吧啊呀啦");
     }
 
     void EndLine(int first, int end) {
@@ -278,6 +294,7 @@ private:
     float width;
     std::u32string text;
     std::vector<Look> looks;
+    std::vector<bool> wordStarts;  // only where wide characters have to be broken
     std::vector<float> baselines;
     float pen = 0, pitch = 0;
 };

@@ -22,7 +22,7 @@ struct TextStyle {
     Color color = Color::White;
     TextAlignment alignment = TextAlignment::Left;
     float lineSpacing = 1;  // times the font's own
-    bool tags = true;  // <color=#ff0000>, <b>, <size=20> or <size=150%>, <link=id>; each ends with </…>
+    bool tags = true;  // <color=#ff0000>, <b>, <size=20> or <size=150%>, <link=id>; each ends with </…>; <br>
     Color outline = Color::Clear;
     float outlineWidth = 0;  // in the units of the result
     Color shadow = Color::Clear;

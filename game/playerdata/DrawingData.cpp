@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Unicode.h"
 #include "engine/data/Localization.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/ChannelLogger.h"
@@ -141,7 +142,7 @@ int DrawingData::CompareTo(const DrawingData* other) const {
     if (!other) return 1;
     auto sign = [](auto order) { return order < 0 ? -1 : order > 0 ? 1 : 0; };
     if (type != other->type) return sign(type <=> other->type);
-    if (name != other->name) return sign(name <=> other->name);
+    if (int order = CompareNames(name, other->name)) return sign(order);
     if (!instanceReference || !other->instanceReference) return 1;
     auto &item = *instanceReference, &otherItem = *other->instanceReference;
     if (item.ItemClass != otherItem.ItemClass) return sign(item.ItemClass <=> otherItem.ItemClass);

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "engine/core/Unicode.h"
+
 TEST(TextTest, BytesSurviveAsBase64) {
     struct {
         std::string bytes, text;
@@ -32,4 +36,10 @@ TEST(TextTest, OnlyNumbersAreNumbers) {
     EXPECT_EQ(ParseNumber(" -1.5e1 "), -15);
     for (auto word : {"", "nan", "inf", "-Infinity", "1e999", "1,5", "2 hours"})
         EXPECT_FALSE(ParseNumber(word)) << word;
+}
+
+TEST(TextTest, NamesStandWhereAReaderLooksForThem) {
+    std::vector<std::string> names{"Zebra", "Doodle10", "铅笔", "apple", "Äpfel", "Doodle2", "阿花"};
+    std::ranges::sort(names, [](auto& a, auto& b) { return CompareNames(a, b) < 0; });
+    EXPECT_EQ(Join(names, " "), "阿花 铅笔 apple Äpfel Doodle2 Doodle10 Zebra");
 }

@@ -22,21 +22,25 @@ using Texts = std::vector<std::string>;
 TEST(TextLayoutTest, LinesBreakWhereAReaderExpectsIt) {
     EXPECT_EQ(Lines("the quick fox", 3), (Texts{"the ", "quick ", "fox"}));
     EXPECT_EQ(Lines("a\n\nb", 3), (Texts{"a\n", "\n", "b"}));
-    EXPECT_EQ(Lines("一二三四五六", 4.1f), (Texts{"一二三四", "五六"}));
+    EXPECT_EQ(TextLayout("a<br>b", {}).LineCount(), 2);
+    // No Chinese word is cut, and its particles stay with it: "look at", "our", "pencils".
+    EXPECT_EQ(Lines("看看我们的铅笔吧", 3.1f), (Texts{"看看", "我们的", "铅笔吧"}));
     // No line begins with a full stop or ends with an opening bracket.
-    EXPECT_EQ(Lines("一二三四。五", 4.1f), (Texts{"一二三", "四。五"}));
-    EXPECT_EQ(Lines("一二三（四）", 4.1f), (Texts{"一二三", "（四）"}));
+    EXPECT_EQ(Lines("我们画画。好", 4.1f), (Texts{"我们", "画画。好"}));
+    EXPECT_EQ(Lines("我们去（家）", 4.1f), (Texts{"我们去", "（家）"}));
     EXPECT_EQ(Lines("一二ab三四", 3.2f), (Texts{"一二ab", "三四"}));
     EXPECT_GT(Lines("Unbreakablelongword", 3).size(), 2u);
 }
 
 TEST(TextLayoutTest, CentredLinesLeaveNoWordAloneAndKeepClausesWhole) {
     auto centred = [](const char* text, float width) { return Lines(text, width, TextAlignment::Center); };
-    EXPECT_EQ(centred("一二三四五六", 5.1f), (Texts{"一二三", "四五六"}));
-    EXPECT_EQ(centred("一，二三四五六", 5.1f), (Texts{"一，", "二三四五六"}));
+    EXPECT_EQ(centred("我们去找铅笔", 5.1f), (Texts{"我们去", "找铅笔"}));
+    EXPECT_EQ(centred("好，我们找铅笔", 5.1f), (Texts{"好，", "我们找铅笔"}));
+    EXPECT_EQ(centred("找蓝色的铅笔", 5.1f), (Texts{"找蓝色的", "铅笔"}));
+    EXPECT_EQ(centred("找\u200b蓝色的铅笔", 5.1f), (Texts{"找\u200b", "蓝色的铅笔"})) << "where the writer says so";
     EXPECT_EQ(centred("Oh no. we we we", 5.5f), (Texts{"Oh no. ", "we we we"}));
     // Never at the price of one more line, or of a word that is cut.
-    EXPECT_EQ(centred("一二，三四五，六七", 5.1f), (Texts{"一二，三四", "五，六七"}));
+    EXPECT_EQ(centred("快来，我们去，好吗", 5.1f), (Texts{"快来，我们", "去，好吗"}));
     EXPECT_EQ(centred("Unbreakable a", 6), (Texts{"Unbreakable ", "a"}));
 }
 
