@@ -22,26 +22,40 @@ std::shared_ptr<Material> Text::CurrentMaterial() const {
 }
 
 void Text::FollowLanguage() {
-    if (followsLanguage || (term->empty() && fontsByLanguage->empty() && materialsByLanguage->empty()))
-        return;
+    if (followsLanguage || (!write && fontsByLanguage->empty() && materialsByLanguage->empty())) return;
     followsLanguage = true;
     Localization::LanguageChanged().Subscribe(this, [this] {
-        Translate();
+        WriteAnew();
         FieldChanged();
     });
 }
 
-void Text::Translate() {
-    translatedTerm = term;
-    if (term->empty()) return;
-    translation = Localization::Get(term.Get());
-    text = translation;
+void Text::SetWords(std::function<std::string()> words) {
+    term = "";
+    write = std::move(words);
+    WriteAnew();
+    FollowLanguage();
+}
+
+void Text::WriteAnew() {
+    if (!write) return;
+    written = write();
+    text = written;
 }
 
 void Text::FieldChanged() {
     Graphic::FieldChanged();
-    if (term.Get() != translatedTerm) Translate();
-    if (text.Get() != translation) term = "";
+    if (term.Get() != writtenTerm) {
+        writtenTerm = term;
+        write = nullptr;
+        if (!term->empty()) write = [term = term.Get()] { return Localization::Get(term); };
+        WriteAnew();
+    }
+    if (write && text.Get() != written) {
+        write = nullptr;
+        writtenTerm.clear();
+        term = "";
+    }
     FollowLanguage();
     laid.reset();
     if (auto rectangle = object.GetComponent<Rectangle>()) rectangle->Relayout();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -34,6 +35,8 @@ public:
     Tracked<std::map<std::string, std::shared_ptr<Material>>> materialsByLanguage{this};
 
     void SetText(Json words);  // for content's bindings: also numbers
+    // For what is made of several terms: written now and in every other language, until another text is set.
+    void SetWords(std::function<std::string()> write);
 
     float RenderedHeight() const;  // at the present width
     float RenderedWidth() const;
@@ -49,7 +52,7 @@ public:
 
 private:
     void FollowLanguage();
-    void Translate();
+    void WriteAnew();
     const TextLayout& Laid(Vector2 room) const;
     Vector2 Corner(const TextLayout& laid) const;  // the upper left one of the lines
     std::shared_ptr<Font> CurrentFont() const;
@@ -58,6 +61,7 @@ private:
     mutable std::unique_ptr<TextLayout> laid;
     mutable Vector2 laidFor;
     mutable float sharpness = 1;
-    std::string translatedTerm, translation;
+    std::function<std::string()> write;  // none: the text is as it was set
+    std::string writtenTerm, written;
     bool followsLanguage = false;
 };

@@ -58,7 +58,7 @@ void SketchbookDrawingPanel::SetupButtons() {
             continue;
         }
         buttons.push_back(button);
-        button->SetLabel(Enumerations::GetLocalized(type));
+        button->SetTerm(Enumerations::TermOf(type));
         if (auto picture = made->FindChild("Picture"))
             picture->GetComponent<Image>()->sprite = Constants::GetSprite(type);
         button->clicked.AddListener(

@@ -6,9 +6,11 @@
 
 namespace Enumerations {
 
-std::string GetLocalized(const EnumInfo& info, int value) {
-    return Localization::Get(Format("Enumerations/{0}_{1}", info.Name(), info.NameOf(value)));
+std::string TermOf(const EnumInfo& info, int value) {
+    return Format("Enumerations/{0}_{1}", info.Name(), info.NameOf(value));
 }
+
+std::string GetLocalized(const EnumInfo& info, int value) { return Localization::Get(TermOf(info, value)); }
 
 std::optional<int> TryParse(const EnumInfo& info, std::string_view text) {
     if (auto value = info.ValueOf(Trim(text))) return *value;

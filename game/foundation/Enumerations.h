@@ -85,11 +85,16 @@ ENUM(InteractablesID, None, Grass, Bucket, Flower, Sunflower, Emberflower, Frost
 
 namespace Enumerations {
 
+std::string TermOf(const EnumInfo& info, int value);
 std::string GetLocalized(const EnumInfo& info, int value);
 std::optional<int> TryParse(const EnumInfo& info, std::string_view text);
 int Parse(const EnumInfo& info, std::string_view text);
 
-// What the player reads for a member.
+// What the player reads for a member: its term, for a text that follows the language, or the words of now.
+template <DescribedEnum T>
+std::string TermOf(T value) {
+    return TermOf(EnumOf<T>(), int(value));
+}
 template <DescribedEnum T>
 std::string GetLocalized(T value) {
     return GetLocalized(EnumOf<T>(), int(value));

@@ -52,6 +52,15 @@ static std::string TermOr(const std::string& term, const std::string& otherwise)
     return text.empty() ? otherwise : text;
 }
 
+std::string EnhancementData::Name() const {
+    return TermOr(Constants::Localization_Enhancements + catalogItem->ItemId, catalogItem->DisplayName);
+}
+
+std::string EnhancementData::Description() const {
+    return TermOr(Constants::Localization_Enhancements + catalogItem->ItemId + Constants::Localization_Description,
+                  catalogItem->Description);
+}
+
 static std::vector<SketchbookDrawingType> ReadTypes(BlueprintType blueprint,
                                                     const std::vector<std::string>& names) {
     auto types = blueprint == BlueprintType::None ? EnumValues<SketchbookDrawingType>()
@@ -67,10 +76,7 @@ std::shared_ptr<EnhancementData> EnhancementData::Create(BlueprintType type,
     if (!item || item->ItemClass != itemClass || item->ItemId.find(itemClass) == std::string::npos)
         return data;
     using Texts = std::vector<std::string>;
-    std::string term = Constants::Localization_Enhancements + item->ItemId;
     data->catalogItem = item;
-    data->name = TermOr(term, item->DisplayName);
-    data->description = TermOr(term + Constants::Localization_Description, item->Description);
     data->currencyValues = item->VirtualCurrencyPrices;
     if (auto price = item->VirtualCurrencyPrices.find(ToText(CurrencyType::GM));
         price != item->VirtualCurrencyPrices.end())
@@ -127,5 +133,5 @@ void EnhancementData::DownloadComplete(const DownloadEvent& event, const Downloa
 
 void EnhancementData::LogError() {
     ChannelLogger::LogChannel("Notify Error", LogSeverity::Error, " Error Downloading Enhancement: {0}, {1}",
-                              name, fileName);
+                              Name(), fileName);
 }

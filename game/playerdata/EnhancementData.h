@@ -20,7 +20,6 @@ class EnhancementData : public IPlayFabNotify, public std::enable_shared_from_th
 public:
     using PurchaseCompleteDelegate = std::function<void(const std::shared_ptr<ItemInstance>&)>;
 
-    std::string name, description;
     std::vector<SketchbookDrawingType> types;  // the drawings it fits
     std::map<std::string, uint32_t> currencyValues;
     int defaultCost = 0;  // in gems
@@ -33,6 +32,8 @@ public:
     static std::shared_ptr<EnhancementData> Create(BlueprintType type,
                                                    std::shared_ptr<CatalogItem> catalogItem);
 
+    std::string Name() const;
+    std::string Description() const;
     std::shared_ptr<Sprite> GetSpriteFromResources();
     void Purchase(PurchaseCompleteDelegate completeAction);
 

@@ -325,7 +325,7 @@ void SketchbookMenu::ShowActiveSpread() {
 void SketchbookMenu::SetTitleDetails() {
     if (!titleText) return;
     SketchbookTabType type = activeSpread->tabType;
-    titleText->SetTitle(Enumerations::GetLocalized(type));
+    titleText->SetTitleFromLocalization(Enumerations::TermOf(type));
     titleText->SetIcon(Constants::GetSprite(type));
     if (titleText->iconBackground) titleText->iconBackground->color = Constants::GetTypeBackgroundColor(type);
 }

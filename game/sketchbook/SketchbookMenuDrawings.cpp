@@ -127,8 +127,10 @@ void SketchbookMenu::Focus(Ref<BlueprintGridEntry> entry) {
     SetShown(eraseSketchButton, entry && entry->CanWeDeleteThis());
     SetShown(copySketchButton, entry && entry->drawing->type != DrawingType::RararadiPro);
     if (focusedName)
-        focusedName->text =
-            entry ? entry->drawing->ShownName() : Localization::Get("Sketches/NothingFocused");
+        focusedName->SetWords([this] {
+            return focusedGridEntry ? focusedGridEntry->drawing->ShownName()
+                                    : Localization::Get("Sketches/NothingFocused");
+        });
 }
 
 // The picture may come later than the focus.

@@ -43,14 +43,14 @@ void DungeonEntryDialog::OnStart() {
 }
 
 void DungeonEntryDialog::Setup() {
-    DescriptionTxt->text = Localization::Get("Dialogs/DungeonEntry_Description");
-    DifficultyTxt->text = Localization::Get("Dialogs/DungeonEntry_Easy");
-    TimeLimitTxt->text = Localization::Get("Dialogs/DungeonEntry_TimeLimit");
+    DescriptionTxt->term = "Dialogs/DungeonEntry_Description";
+    DifficultyTxt->term = "Dialogs/DungeonEntry_Easy";
+    TimeLimitTxt->term = "Dialogs/DungeonEntry_TimeLimit";
     TimeLimitSecondsTxt->text =
         Format(Localization::Get("Dialogs/DungeonEntry_TimeLimitSeconds"), TIME_LIMIT);
-    FullTokenTxt->text = Localization::Get("Dialogs/DungeonEntry_FullToken");
+    FullTokenTxt->term = "Dialogs/DungeonEntry_FullToken";
     EnterTxt->text = Format(Localization::Get("Dialogs/DungeonEntry_Enter"), ENTRY_COST);
-    CloseTxt->text = Localization::Get("Dialogs/DungeonEntry_Close");
+    CloseTxt->term = "Dialogs/DungeonEntry_Close";
     tokens = TokensOwned();
     ShowTokens();
 }

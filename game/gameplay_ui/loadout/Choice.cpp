@@ -69,7 +69,7 @@ LoadoutState Choice::StateToSave(LoadoutState before) const {
 void PencilChoice::SetType(PencilType pencil) {
     type = pencil;
     object.name = "PencilChoice_" + ToText(type);
-    if (text) text->text = Enumerations::GetLocalized(type);
+    if (text) text->term = Enumerations::TermOf(type);
     if (auto looks = VORK2ResourceManager::Instance(); looks && icon)
         icon->sprite = looks->GetPencil(type).image;
 }

@@ -27,9 +27,8 @@ REFLECT(SketchbookSpreadAchievement) {
 }
 
 void AchievementSketchbookGridPage::SetData(int pageNumber, Facing direction) {
-    Localization::LanguageChanged().Subscribe(this, [this, pageNumber] {
-        title->text = Format(Localization::Get("Achievement/PageNumber"), pageNumber);
-    });
+    title->SetWords(
+        [pageNumber] { return Format(Localization::Get("Achievement/PageNumber"), pageNumber); });
     SetFacing(direction);
 
     constexpr int PER_PAGE = SketchbookSpreadAchievement::GridPerPage;

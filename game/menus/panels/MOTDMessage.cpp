@@ -45,7 +45,7 @@ void MOTDMessage::Fill() {
         subHeading->object.SetActive(!msgItem->SubHeading.empty());
     }
     if (content) content->text = msgItem->MessageBody;
-    if (urlText) urlText->text = Localization::Get("BookshelfMenu/MOTD_URL_Tips");
+    if (urlText) urlText->term = "BookshelfMenu/MOTD_URL_Tips";
     if (urlGroup) urlGroup->SetActive(checkValidURL());
     msgItem->sprite.Subscribe(this, [this](auto& picture) {
         if (icon && picture) icon->sprite = picture;

@@ -1,7 +1,6 @@
 #include "game/menus/panels/MOTDPanel.h"
 
 #include "engine/core/Template.h"
-#include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
@@ -42,8 +41,8 @@ void MOTDPanel::ValidateOnCreate() {
 void MOTDPanel::OnStart() {
     MenuPanel::OnStart();
     if (defaultMessageText) defaultMessageText->object.SetActive(false);
-    if (titleText) titleText->text = Localization::Get("BookshelfMenu/MOTD_Title");
-    if (okButtonText) okButtonText->text = Localization::Get("BookshelfMenu/MOTD_BottomButton");
+    if (titleText) titleText->term = "BookshelfMenu/MOTD_Title";
+    if (okButtonText) okButtonText->term = "BookshelfMenu/MOTD_BottomButton";
     TitleNews::Instance().dataLoaded.OnceTrue(this, [this] { SetupPanel(); });
     if (!TitleNews::Instance().dataLoaded.Get()) AskForNews();
     if (scroller) scroller->currentPage.Subscribe(this, [this] { OnPageChanged(); });
@@ -106,7 +105,7 @@ void MOTDPanel::ShowNoNews() {
         ChannelLogger::LogChannel("MOTD", LogSeverity::Warning, "MOTDPanel - no page was instantiated.");
     if (!defaultMessageText) return;
     defaultMessageText->object.SetActive(true);
-    defaultMessageText->text = Localization::Get("Dialogs/No_MOTD_Available");
+    defaultMessageText->term = "Dialogs/No_MOTD_Available";
 }
 
 void MOTDPanel::OnPageChanged() {

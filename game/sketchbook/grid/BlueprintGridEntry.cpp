@@ -146,9 +146,11 @@ static const char* EmptySlotTerm(SketchbookDrawingType type) {
 
 void BlueprintGridEntry::SetTitle() {
     if (!title) return;
-    title->text = setup ? drawing->ShownName()
-                        : Format(Localization::Get(EmptySlotTerm(GetGridPageSketchbookDrawingType())),
-                                 GetBlueprintType());
+    title->SetWords([this] {
+        if (setup) return drawing->ShownName();
+        return Format(Localization::Get(EmptySlotTerm(GetGridPageSketchbookDrawingType())),
+                      GetBlueprintType());
+    });
     title->SetTint({1, 1, 1, setup ? 1 : 0.8f});
 }
 

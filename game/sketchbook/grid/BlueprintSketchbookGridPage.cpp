@@ -49,7 +49,8 @@ void BlueprintSketchbookGridPage::SetType(BlueprintType blueprintType) {
         filterPanel->SetText("Sketches/FilterText");
     }
     if (noEntriesDescription)
-        noEntriesDescription->text = Format(Localization::Get("Sketches/NoEntry_Description"), type);
+        noEntriesDescription->SetWords(
+            [this] { return Format(Localization::Get("Sketches/NoEntry_Description"), type); });
     if (toolIcon) toolIcon->sprite = Constants::GetSprite(type);
     SetShown(toolIcon, toolIcon && toolIcon->sprite.Get());
 }

@@ -38,9 +38,9 @@ void EnhancementGridEntry::SetEnhancement(std::shared_ptr<EnhancementData> data)
     setup = true;
     enhancement = std::move(data);
     object.SetActive(!enhancement->types.empty());
-    title->text = enhancement->name;
+    title->SetWords([data = enhancement] { return data->Name(); });
     SetShown(title, true);
-    description->text = enhancement->description;
+    description->SetWords([data = enhancement] { return data->Description(); });
     enhancementImage->sprite = enhancement->GetSpriteFromResources();
     background->color = enhancement->color;
 }

@@ -55,10 +55,12 @@ void SketchbookGridPage::SetType(BlueprintType blueprintType) {
     PlayerData::Instance().blueprintUpdated.Is(type).Subscribe(this, [this] {
         if (PlayerData::Instance().playerDataLoaded) RefreshBlueprint();
     });
-    if (title) title->text = GroupText("Sketches/Sketches_Title", type, "{0}'s");
+    if (title) title->SetWords([this] { return GroupText("Sketches/Sketches_Title", type, "{0}'s"); });
     if (description)
-        description->text =
-            GroupText("Sketches/Sketches_TitleDescription", type, "Draw a {0} for your Rararadi to use!");
+        description->SetWords([this] {
+            return GroupText("Sketches/Sketches_TitleDescription", type,
+                             "Draw a {0} for your Rararadi to use!");
+        });
 }
 
 void SketchbookGridPage::SetFacing(Facing direction) {

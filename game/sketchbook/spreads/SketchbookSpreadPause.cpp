@@ -29,16 +29,18 @@ REFLECT(SketchbookSpreadPause) {
 namespace {
 struct PausedStage {
     int level, stage;
-    std::string title;
+
+    std::string Title() const {
+        return Format(Localization::Find("LevelDetails/LevelDialog_LevelStage").value_or("{0}: {1}"),
+                      Localization::Get(Format("LevelDetails/Title_Level_{0}", level)),
+                      Localization::Get(Format("LevelDetails/Title_Stage_{0}x{1}", level, stage)));
+    }
 };
 
 std::optional<PausedStage> FindPausedStage() {
     int level, stage;
     if (!Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage)) return {};
-    return PausedStage{level, stage,
-                       Format(Localization::Find("LevelDetails/LevelDialog_LevelStage").value_or("{0}: {1}"),
-                              Localization::Get(Format("LevelDetails/Title_Level_{0}", level)),
-                              Localization::Get(Format("LevelDetails/Title_Stage_{0}x{1}", level, stage)))};
+    return PausedStage{level, stage};
 }
 }  // namespace
 
@@ -51,7 +53,7 @@ bool SketchbookSpreadPause::ButtonActive(std::initializer_list<SceneType> types)
 void SketchbookSpreadPause::OnStart() {
     if (playerTitleText)
         PlayerData::Instance().playerName.Subscribe(
-            this, [this] { playerTitleText->text = PlayerData::GetPluralPlayerName(); });
+            this, [this] { playerTitleText->SetWords(PlayerData::GetPluralPlayerName); });
     if (playerTitleBottomText) playerTitleBottomText->term = "Pause/PlayerTitle_Bottom";
     if (pauseWelcomeTitleText) pauseWelcomeTitleText->term = "Pause/WelcomeTitle";
     if (pauseBodyText) pauseBodyText->term = "Pause/WelcomeBody";
@@ -60,7 +62,6 @@ void SketchbookSpreadPause::OnStart() {
 void SketchbookSpreadPause::Refresh() {
     using enum SceneType;
     auto book = SketchbookMenu::Instance();
-    if (playerTitleText) playerTitleText->text = PlayerData::GetPluralPlayerName();
     SetLevelAndStageName();
     SetShown(restartButton, ButtonActive({Playable, PlayableBoss}) && SetRestartText());
     SetShown(settingsButton, book && book->HasSettings && ButtonActive({Playable, PlayableBoss, Hub, UI}));
@@ -72,8 +73,10 @@ void SketchbookSpreadPause::SetLevelAndStageName() {
     auto here = FindPausedStage();
     SetShown(playerTitleBottomText2, here && ButtonActive({SceneType::Playable, SceneType::PlayableBoss}));
     if (here && playerTitleBottomText2)
-        playerTitleBottomText2->text = Format(Localization::Get("BookshelfMenu/BottomTitle_StoryBook_Stage"),
-                                              here->level, here->stage, here->title);
+        playerTitleBottomText2->SetWords([here] {
+            return Format(Localization::Get("BookshelfMenu/BottomTitle_StoryBook_Stage"), here->level,
+                          here->stage, here->Title());
+        });
 }
 
 bool SketchbookSpreadPause::SetRestartText() {
@@ -81,10 +84,12 @@ bool SketchbookSpreadPause::SetRestartText() {
     auto words = restartButtonTextController;
     if (!words || !here) return false;
     words->SetEnabled(false);  // it would put its own terms back
-    if (words->text) words->text->text = Localization::Get("Pause/RestartButton");
+    if (words->text) words->text->term = "Pause/RestartButton";
     if (words->description)
-        words->description->text =
-            Format(Localization::Find("Pause/RestartButton_Description").value_or("{0}"), here->title);
+        words->description->SetWords([here] {
+            return Format(Localization::Find("Pause/RestartButton_Description").value_or("{0}"),
+                          here->Title());
+        });
     return true;
 }
 

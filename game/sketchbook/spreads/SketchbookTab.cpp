@@ -142,7 +142,7 @@ void SketchbookTabBlueprint::SetType(BlueprintType newType, int newIndex) {
     type = newType;
     index = newIndex;
     object.name = ToText(type) + "Tab";
-    if (text) text->text = Format(Localization::Get("Sketches/BlueprintTab"), type);
+    if (text) text->SetWords([this] { return Format(Localization::Get("Sketches/BlueprintTab"), type); });
 }
 
 void SketchTabs::OnCreate() { SetShown(messageAlert, false); }

@@ -23,3 +23,16 @@ TEST_F(TermTest, ATextWithATermFollowsTheLanguageUntilItIsGivenWords) {
     EXPECT_EQ(button->Label(), "Ada");
     EXPECT_EQ(copy->text.Get(), "Quit");
 }
+
+TEST_F(TermTest, WhatIsMadeOfSeveralTermsIsWrittenAnewInEveryLanguage) {
+    Localization::Import("Term,English [en],German [de]\nHint,Draw your {0},Male {0}\nHero,hero,den Helden\n");
+    auto text = Make<Text>("Hint", {0, 0, 200, 80});
+    text->term = "Hero";
+    text->SetWords([] { return Format(Localization::Get("Hint"), Localization::Get("Hero")); });
+    EXPECT_EQ(text->text.Get(), "Draw your hero");
+    Localization::SetLanguage("de");
+    EXPECT_EQ(text->text.Get(), "Male den Helden");
+    text->text = "Ada";
+    Localization::SetLanguage("en");
+    EXPECT_EQ(text->text.Get(), "Ada");
+}

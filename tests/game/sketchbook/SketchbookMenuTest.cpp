@@ -236,7 +236,7 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     Open();
     EXPECT_EQ(Owned(DrawingType::Pickaxe), Names{"Picker"});
     ASSERT_TRUE(Selected(Kind::Pickaxe)->GetEnhancement());
-    EXPECT_EQ(Selected(Kind::Pickaxe)->GetEnhancement()->name, "Ember ink");
+    EXPECT_EQ(Selected(Kind::Pickaxe)->GetEnhancement()->Name(), "Ember ink");
     EXPECT_TRUE(Entry("Picker", Kind::Pickaxe)->enhancementParent->IsActiveSelf()) << "its card says so";
 }
 
