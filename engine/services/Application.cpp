@@ -7,11 +7,14 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <vector>
 
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/data/Cryptography.h"
+#include "engine/data/Files.h"
+#include "engine/data/Resource.h"
 #include "engine/data/Settings.h"
 
 std::string Application::Platform() { return SDL_GetPlatform(); }
@@ -66,17 +69,25 @@ static bool IsWebAddress(std::string_view address) {
            std::all_of(address.begin(), address.end(), printable);
 }
 
+static bool IsOwnPage(std::string_view address) {
+    constexpr std::string_view FOLDER = "Pages/";
+    return address.starts_with(FOLDER) && address.ends_with(".html") &&
+           Files::IsPlainName(address.substr(FOLDER.size())) && Resources::Exists(address);
+}
+
 static bool browserIsSpared = false;
 
 void Application::SpareBrowser() { browserIsSpared = true; }
 
 bool Application::OpenLink(std::string_view address) {
-    if (!IsWebAddress(address)) {
+    std::string text(address);
+    if (IsOwnPage(address)) {
+        text = std::filesystem::absolute(Resources::Folder()) / text;
+    } else if (!IsWebAddress(address)) {
         LOG_WARNING("This is no link to a web page: {0}", address);
         return false;
     }
     if (browserIsSpared) return true;
-    std::string text(address);
     int complaint[2];
     if (pipe2(complaint, O_CLOEXEC) != 0) return false;
     // The opener may stay as long as the browser: a child of its own starts it, so that nobody waits.

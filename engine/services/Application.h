@@ -14,7 +14,9 @@ std::string DeviceId();        // made once, then kept in the settings: tells no
 std::string SystemLanguage();  // "en", "en-GB", "zh-CN", …
 std::string UsualDataFolder(std::string_view product);  // where this system keeps a player's files
 
-bool OpenLink(std::string_view address);  // http and https only, without a shell; false when refused
+// In the browser, without a shell: http, https, and what ships with the game, as "Pages/Help.en.html". False
+// when refused, or when there is no browser.
+bool OpenLink(std::string_view address);
 void SpareBrowser();                      // from now on links are only checked: no person is playing
 void Quit();
 

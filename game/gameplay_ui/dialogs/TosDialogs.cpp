@@ -1,12 +1,13 @@
 #include "game/gameplay_ui/dialogs/TosDialogs.h"
 
 #include "engine/data/Localization.h"
+#include "engine/services/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
-#include "game/gameplay_ui/WebPage.h"
+#include "game/gameplay_ui/DialogController.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
 
@@ -48,7 +49,11 @@ static bool AcceptTerms(SceneObject& panel) {
     return true;
 }
 
-static void OpenTerms() { ShowWebPage(Localization::Get("Tos/URL")); }
+void ShowTerms() {
+    if (Application::OpenLink(Localization::Get("Tos/URL"))) return;
+    if (auto dialogs = DialogController::GetInstance())
+        dialogs->ShowAlert(Localization::Get("Tos/Title"), Localization::Get("Tos/FullText"));
+}
 
 static void FitToTerms(ScrollView& view, Rectangle& content, const Text& terms, float margin) {
     content.SetSize({content.Width(), terms.RenderedHeight() + margin});
@@ -56,8 +61,8 @@ static void FitToTerms(ScrollView& view, Rectangle& content, const Text& terms, 
 }
 
 void TosConfirmPanel::OnStart() {
-    titleTM->text = Localization::Get("Tos/Title");
-    messageTM->text = Localization::Get("Tos/Message");
+    titleTM->term = "Tos/Title";
+    messageTM->term = "Tos/Message";
     AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::tos);
 }
 
@@ -65,12 +70,12 @@ void TosConfirmPanel::OnAcceptToS() {
     if (AcceptTerms(object)) AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::tos_ok);
 }
 
-void TosConfirmPanel::OnReviewToS() { OpenTerms(); }
+void TosConfirmPanel::OnReviewToS() { ShowTerms(); }
 
 void TosDialog::OnStart() {
     if (PlayerData::Instance().HasAcceptedToS()) object.GetComponentInParent<Dialog>()->Hide();
-    Labels.at(0)->text = Localization::Get("Tos/Accept");
-    Labels.at(1)->text = Localization::Get("Tos/URL_Title");
+    Labels.at(0)->term = "Tos/Accept";
+    Labels.at(1)->term = "Tos/URL_Title";
     FitToTerms(*scrollView, *ContentRect, *TOS_FullText, TERMS_MARGIN);
     if (acceptButton) acceptButton->clicked.Subscribe(this, [this] { OnAcceptAndContinue(); });
     if (tosURLButton) tosURLButton->clicked.Subscribe(this, [this] { OnToSLink(); });
@@ -86,12 +91,12 @@ void TosDialog::SetDetails(const std::string& title, const std::string& fullText
 
 void TosDialog::OnAcceptAndContinue() { AcceptTerms(object); }
 
-void TosDialog::OnToSLink() { OpenTerms(); }
+void TosDialog::OnToSLink() { ShowTerms(); }
 
 void TosSubDialog::RefreshTOS() {
-    TOS_FullText->text = Localization::Get("Tos/FullText");
-    TOS_URLText->text = Localization::Get("Tos/URL_Title");
+    TOS_FullText->term = "Tos/FullText";
+    TOS_URLText->term = "Tos/URL_Title";
     FitToTerms(*TOSScrollView, *ContentRect, *TOS_FullText, 0);
 }
 
-void TosSubDialog::OnToSLink() { OpenTerms(); }
+void TosSubDialog::OnToSLink() { ShowTerms(); }

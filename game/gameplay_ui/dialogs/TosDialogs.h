@@ -10,6 +10,9 @@ class Rectangle;
 class ScrollView;
 class Text;
 
+// In the browser, or else here.
+void ShowTerms();
+
 // Asks a new player to accept the terms of service, and stays until then.
 class TosConfirmPanel : public Component {
 public:

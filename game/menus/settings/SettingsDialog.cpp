@@ -361,7 +361,7 @@ void SettingsDialog::OnToggleNotification() {
     UTNotificationManager::Instance().SetEnableNotifications(pushNotificationAllowed);
 }
 
-void SettingsDialog::OnToSLink() { ShowWebPage(Localization::Get("Tos/URL")); }
+void SettingsDialog::OnToSLink() { ShowTerms(); }
 void SettingsDialog::OnSupportLink() { ShowWebPage(Localization::Get("SettingsPanel/SupportURL")); }
 
 void SettingsDialog::OnDebug() {

@@ -6,6 +6,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/data/Files.h"
+#include "engine/data/Resource.h"
 #include "engine/data/Settings.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/World.h"
@@ -44,12 +45,17 @@ TEST_F(ApplicationTest, OpensLinksWithoutAShell) {
     setenv("PATH", (Files::Folder() + "/bin:" + path).c_str(), 1);
 
     for (auto refused : {"", "file:///etc/passwd", "javascript:alert(1)", "https://", "http:///x", "--help",
-                         "https://a b", "https://a\nb", " https://a"})
+                         "https://a b", "https://a\nb", " https://a", "Pages/None.html", "Pages/../Localization.csv"})
         EXPECT_FALSE(Application::OpenLink(refused)) << refused;
+    auto given = [](const std::string& address) {
+        Files::Delete("bin/xdg-open.link");
+        EXPECT_TRUE(Application::OpenLink(address));
+        while (!Files::Exists("bin/xdg-open.link")) sched_yield();
+        return Files::Read("bin/xdg-open.link");
+    };
     std::string link = "HTTPS://example.com/$(id);`id`&'\"?a=1";
-    ASSERT_TRUE(Application::OpenLink(link));
-    while (!Files::Exists("bin/xdg-open.link")) sched_yield();
-    EXPECT_EQ(Files::Read("bin/xdg-open.link"), "1:" + link);
+    EXPECT_EQ(given(link), "1:" + link);
+    EXPECT_EQ(given("Pages/Help.en.html"), "1:" + Resources::Folder() + "/Pages/Help.en.html");
 
     setenv("PATH", (Files::Folder() + "/nothing").c_str(), 1);
     EXPECT_FALSE(Application::OpenLink(link));

@@ -27,7 +27,7 @@ struct Languages : DialogsDevice {
     }
     // Brands and addresses are the same everywhere, and a friend is found by the name as it is typed.
     static bool HasEnglish(const std::string& text) {
-        static const std::regex NO_WORDS(R"(<[^>]*>|https:\S+|Facebook|Android|Game Center|Google|iOS|)"
+        static const std::regex NO_WORDS(R"(<[^>]*>|Pages/\S+|~/\S+|Facebook|Android|Game Center|Google|iOS|)"
                                          R"(Kongregate|Steam|Twitch|Xbox|名字 Pip)");
         static const std::regex WORD("[A-Za-z]{2}");
         return std::regex_search(std::regex_replace(text, NO_WORDS, ""), WORD);
@@ -116,6 +116,12 @@ TEST_F(Languages, QuestsAchievementsAndNewsComeInBoth) {
         EXPECT_FALSE(pages["en"].empty() || pages["zh-CN"].empty()) << item["NewsId"].AsText();
         ExpectGoodChinese(pages["zh-CN"], item["NewsId"].AsText());
     }
+}
+
+TEST_F(Languages, TheTermsAndTheHelpShipInBoth) {
+    for (auto language : {"en", "zh-CN"})
+        for (auto term : {"Tos/URL", "SettingsPanel/SupportURL"})
+            EXPECT_TRUE(Resources::Exists(In(language, term))) << language << " " << term;
 }
 
 TEST_F(Languages, WhatTheGameHasNamedIsTranslatedButNotWhatThePlayerHas) {
