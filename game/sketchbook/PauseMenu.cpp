@@ -72,7 +72,19 @@ void PauseMenu::ClosePauseMenu() {
         object.SetActive(false);
 }
 
-void PauseMenu::OnClick_ExitMenu() { AskThenLeavePause("Dialogs/ConfirmMenu_Message_Home", ExitMenu); }
+void PauseMenu::AskToGoHome(std::function<void()> leave) {
+    int level, stage;
+    auto dialogs = DialogController::GetInstance();
+    if (!dialogs) return;
+    if (Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage))
+        dialogs->ShowConfirmationBoxWithTitle(Localization::Get("Pause/GoHome_Title"),
+                                              Localization::Get("Pause/GoHome_Message"), std::move(leave));
+    else
+        dialogs->ShowConfirmDialog(
+            Localization::Get("Dialogs/ConfirmMenu_Message_Home"), std::move(leave), [] {}, true);
+}
+
+void PauseMenu::OnClick_ExitMenu() { AskToGoHome(ExitMenu); }
 void PauseMenu::OnClick_Restart() { AskThenLeavePause("Dialogs/ConfirmMenu_Message_Restart", Restart); }
 
 void PauseMenu::OnClick_ExitGame() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "game/foundation/PointerEnterSettable.h"
 
 class Button;
@@ -20,6 +22,7 @@ public:
     void OnClick_ExitMenu();
     void OnClick_ExitGame();
     void OnClick_Restart();
+    static void AskToGoHome(std::function<void()> leave);  // a stage that is left begins anew next time
     static void ExitMenu();
     static void Restart();
 

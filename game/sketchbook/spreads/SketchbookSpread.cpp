@@ -3,6 +3,7 @@
 #include "engine/ui/Image.h"
 #include "game/appflow/GameScreen.h"
 #include "game/foundation/Constants.h"
+#include "game/sketchbook/PauseMenu.h"
 #include "game/sketchbook/SketchbookMenu.h"
 
 REFLECT(SketchbookSpread) {
@@ -31,7 +32,9 @@ static void LeaveBookFor(const std::string& scene, bool showLoadout) {
     screen->LoadLevel(scene, showLoadout);
 }
 
-void SketchbookSpread::OnClick_ExitMenu() { LeaveBookFor("PlayerHub", false); }
+void SketchbookSpread::OnClick_ExitMenu() {
+    PauseMenu::AskToGoHome([] { LeaveBookFor("PlayerHub", false); });
+}
 void SketchbookSpread::OnClick_Restart() { LeaveBookFor(Constants::GetActiveSceneName(), true); }
 
 void SketchbookSpreadCover::OnCreate() {
