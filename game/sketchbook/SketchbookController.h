@@ -156,6 +156,7 @@ private:
     Ref<Camera> levelCamera;  // while it sees nothing
     uint32_t levelLayers = 0;
     Subscription nameCheck;
+    std::string exampleName;    // in grey while there is none; the tick puts it there in earnest
     std::string suggestedName;  // gives way to the first letter that is typed
     bool visible = false, controlsSetUp = false, checkingName = false;
     bool reverted = false;  // since this opening

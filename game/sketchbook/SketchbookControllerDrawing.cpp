@@ -96,12 +96,21 @@ void SketchbookController::EditSketchbookDrawing(const std::shared_ptr<DrawingDa
 
 // The name.
 
+// One that is free, for those who cannot think of any, or cannot write yet.
+static std::string ExampleName(DrawingType type) {
+    auto kind = IsHeroDrawing(type) ? DrawingType::Rararadi : type;
+    return PlayerData::GetUniqueSketchbookDrawingName(
+        Localization::Get("Drawing/Placeholder_My" + ToText(kind)), PlayerData::Instance().GetDrawingNames(type));
+}
+
 void SketchbookController::ShowNameAndTitle(const DrawingData& record, bool allowCancel) {
     bool suggestsName = !allowCancel && record.name.empty();
     nameCheck.Dispose();
     drawingName->limit = Constants::DrawingName_Max_Length;
-    suggestedName = suggestsName ? Localization::Get("Drawing/Placeholder_My" + ToText(record.type)) : "";
+    exampleName = ExampleName(record.type);
+    suggestedName = suggestsName ? exampleName : "";
     drawingName->SetValue(suggestsName ? suggestedName : record.ShownName());
+    if (drawingName->hint) drawingName->hint->text = exampleName;
     drawingName->Activate();
     nameCheck =
         drawingName->changed.Subscribe(this, [this](const std::string& name) { CheckDrawingName(name); });
@@ -131,6 +140,7 @@ SketchbookController::SetDrawingNameResult SketchbookController::SetDrawingName(
 bool SketchbookController::AcceptName(const std::string& label) {
     auto result = SetDrawingName();
     bool accepted = result == SetDrawingNameResult::OK;
+    if (result == SetDrawingNameResult::MissingName) drawingName->SetValue(suggestedName = exampleName);
     if (!accepted) drawingName->Activate();
     HighlightUIElement(drawingName->object, accepted);
     if (!accepted) ShowHint(Format(Localization::Get("Drawing/NamePanel_Hint_" + ToText(result)), label));
