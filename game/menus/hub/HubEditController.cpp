@@ -2,6 +2,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/ui/Canvas.h"
 #include "game/appflow/GameScreen.h"
 #include "game/foundation/ChannelLogger.h"
@@ -104,6 +105,7 @@ void HubEditController::SetUIByMode(HubEditMode mode) {
 
 void HubEditController::BeginEditing() {
     hubEditBackgroundParent->SetActive(true);
+    StateMachine::Broadcast("FallSilent");
     if (Player::instance) Player::instance->DisableControl(&object);
     if (MainCamera::instance) MainCamera::instance->DisableLockedOnPlayer();
     if (auto game = GamePlayController::Instance()) {
