@@ -336,8 +336,11 @@ void SettingsDialog::OnGameControlChanged() {
     controlModeIndex = ControlSchemeSelection->Value();
     PlayerTitleData::SaveSetting(CONTROL_SETTING, std::to_string(controlModeIndex));
     auto controller = Player::instance ? Player::instance->GetComponent<PlayerController>() : nullptr;
-    if (controller)
-        controller->SetupMovementControlsFromSettings(MovementControls::MovementStyle(controlModeIndex));
+    auto style = MovementControls::MovementStyle(controlModeIndex);
+    if (controller) controller->SetupMovementControlsFromSettings(style);
+    if (auto dialogs = DialogController::GetInstance(); dialogs && style == MovementControls::MovementStyle::None)
+        dialogs->ShowAlert(Localization::Get("SettingsPanel/Controls"),
+                           Localization::Get("SettingsPanel/ControlScheme3_Description"));
 }
 
 void SettingsDialog::OnLanguageChanged() {
