@@ -87,7 +87,7 @@ void ToolChoice::SetDrawing(std::shared_ptr<DrawingData> tool) {
     object.SetActive(drawing != nullptr);
     if (!drawing) return;
     object.name = "ToolChoice_" + ToText(drawing->type);
-    if (text) text->text = drawing->ShownName();
+    if (text) text->SetWords([this] { return drawing->ShownName(); });
     Recommend(recommendedName);
     Refresh();
 }

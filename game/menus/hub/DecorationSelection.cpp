@@ -49,7 +49,7 @@ void DecorationEntry::SetType(DecorationType type) {
 void DecorationEntry::SetDrawing(std::shared_ptr<DrawingData> newDrawing) {
     drawing = std::move(newDrawing);
     object.name = "DecorationEntry_" + drawing->name;
-    title->text = drawing->ShownName();
+    title->SetWords([this] { return drawing->ShownName(); });
     image->sprite = drawing->sprite.Get();
     wantsPicture = !image->sprite.Get();
     SetEnhancement();

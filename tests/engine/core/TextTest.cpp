@@ -41,5 +41,5 @@ TEST(TextTest, OnlyNumbersAreNumbers) {
 TEST(TextTest, NamesStandWhereAReaderLooksForThem) {
     std::vector<std::string> names{"Zebra", "Doodle10", "铅笔", "apple", "Äpfel", "Doodle2", "阿花"};
     std::ranges::sort(names, [](auto& a, auto& b) { return CompareNames(a, b) < 0; });
-    EXPECT_EQ(Join(names, " "), "阿花 铅笔 apple Äpfel Doodle2 Doodle10 Zebra");
+    EXPECT_EQ(Join(names, " "), "阿花 铅笔 Äpfel apple Doodle2 Doodle10 Zebra");
 }

@@ -26,7 +26,7 @@ TEST(TextLayoutTest, LinesBreakWhereAReaderExpectsIt) {
     // No Chinese word is cut, and its particles stay with it: "look at", "our", "pencils".
     EXPECT_EQ(Lines("看看我们的铅笔吧", 3.1f), (Texts{"看看", "我们的", "铅笔吧"}));
     // No line begins with a full stop or ends with an opening bracket.
-    EXPECT_EQ(Lines("我们画画。好", 4.1f), (Texts{"我们", "画画。好"}));
+    EXPECT_EQ(Lines("我们找铅笔。好", 5.1f), (Texts{"我们找", "铅笔。好"}));
     EXPECT_EQ(Lines("我们去（家）", 4.1f), (Texts{"我们去", "（家）"}));
     EXPECT_EQ(Lines("一二ab三四", 3.2f), (Texts{"一二ab", "三四"}));
     EXPECT_GT(Lines("Unbreakablelongword", 3).size(), 2u);
