@@ -56,6 +56,13 @@ static std::string ValueText(SceneObject& object, const std::string& name) {
     throw Error(Format("{0} has no {1} to look at", object.name, name));
 }
 
+// A 4 may be written as "4.0".
+static bool SaysTheSame(const std::string& value, const std::string& wanted) {
+    auto number = ParseNumber(value), wantedNumber = ParseNumber(wanted);
+    if (number && wantedNumber) return float(*number) == float(*wantedNumber);
+    return EqualsIgnoringCase(value, wanted);
+}
+
 static Condition HasValue(ScriptLine& line, std::string name, std::string member) {
     bool above = line.Take("above"), below = !above && line.Take("below");
     if (above || below) {
@@ -68,7 +75,7 @@ static Condition HasValue(ScriptLine& line, std::string name, std::string member
     bool negated = line.Take("not");
     return About(name, [=, wanted = line.Word()](SceneObject& object) {
         std::string value = ValueText(object, member);
-        return Unless(EqualsIgnoringCase(value, wanted) != negated, "it is " + value);
+        return Unless(SaysTheSame(value, wanted) != negated, "it is " + value);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "engine/data/Files.h"
 #include "engine/render/Window.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
 #include "tests/support/Screen.h"
 
 // Two buttons: "Open" brings "Second" after a second, and "Second" does what the test says.
@@ -64,6 +65,17 @@ TEST_F(WalkthroughTest, FailsForWhatIsNotSoOrNotUnderstood) {
         {"repeat wait 1 until text Nowhere within 3", "no text says so"},
     };
     for (auto [script, failure] : CASES) EXPECT_THAT(Play(script), testing::HasSubstr(failure)) << script;
+}
+
+TEST_F(WalkthroughTest, ComparesNumbersHoweverTheyAreWritten) {
+    auto volume = Make<Slider>("Volume", {100, 400, 200, 80});
+    volume->SetRange(0, 10);
+    volume->SetValue(4);
+    EXPECT_EQ(Play("expect Volume.value is 4\nexpect Volume.value is 4.0\nexpect Volume.value is not 40"),
+              "");
+    EXPECT_THAT(Play("expect Volume.value is not 4"), testing::HasSubstr("it is 4.0"));
+    volume->SetValue(0.1f);
+    EXPECT_EQ(Play("expect Volume.value is 0.1"), "");
 }
 
 TEST_F(WalkthroughTest, FailsOnALoggedErrorUnlessItIsExpected) {
