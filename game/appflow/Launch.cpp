@@ -195,6 +195,14 @@ void PlaySitting(const Sitting& sitting, const Switches& switches) {
     if (WEXITSTATUS(status) != 0) throw Error("the walkthrough failed");
 }
 
+// With the key to its secrets, which lies beside the folder.
+void CopyPlayer(const std::filesystem::path& from, const std::filesystem::path& to) {
+    namespace fs = std::filesystem;
+    fs::copy(from, to, fs::copy_options::recursive);
+    fs::path key = from.string() + ".key";
+    if (fs::exists(key)) fs::copy_file(key, to.string() + ".key");
+}
+
 void PlayScript(Switches switches) {
     namespace fs = std::filesystem;
     Script script = Script::Read(switches.script);
@@ -205,10 +213,10 @@ void PlayScript(Switches switches) {
         fs::path out = fs::absolute(switches.out) / "";
         switches.data = out / "player";
         fs::remove_all(switches.data);
+        fs::remove(switches.data + ".key");
         fs::remove(out / "failed.png");
         fs::create_directories(switches.data);
-        if (!script.from.empty())
-            fs::copy(out / ".." / script.from / "player", switches.data, fs::copy_options::recursive);
+        if (!script.from.empty()) CopyPlayer(out / ".." / script.from / "player", switches.data);
     }
     for (const Sitting& sitting : script.sittings) PlaySitting(sitting, switches);
 }
