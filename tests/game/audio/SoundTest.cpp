@@ -6,15 +6,15 @@
 #include "engine/core/Template.h"
 #include "engine/physics/Body.h"
 #include "engine/ui/Toggle.h"
+#include "game/appflow/PauseManager.h"
 #include "game/appflow/bundles/AssetBundleManager.h"
 #include "game/audio/FMODController.h"
 #include "game/audio/MusicController.h"
 #include "game/audio/MusicLogic.h"
 #include "game/audio/MusicTrigger.h"
-#include "game/level/SceneAudio.h"
 #include "game/audio/SoundButtons.h"
 #include "game/audio/VolumeController.h"
-#include "game/appflow/PauseManager.h"
+#include "game/level/SceneAudio.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/Listening.h"
 #include "tests/support/PlayersDevice.h"
@@ -71,14 +71,23 @@ TEST_F(SoundTest, NamesLeadToPaths) {
 }
 
 TEST_F(SoundTest, EveryNamedSoundIsInABankAndIsHeard) {
+    // Some creatures are asked for sounds that they don't make.
+    // clang-format off
+    const std::set SILENT{
+        None, BubblePencilSustain, BullyGoat_CreatureFlee, PuddyOoze_CreatureFlee,
+        BabyPuddyOoze_CreatureFlee, Troll_CreatureBloated, Troll_CreatureFlee,
+        Abomination_CreatureBloated, Abomination_CreatureFlee, BushMonster_CreatureBloated,
+        BushMonster_CreatureFlee, BabyDragon_CreatureHit, BabyDragon_CreatureBloated,
+        BabyDragon_CreatureFlee, Level1_Boss_WindAttackTell, Beetle_CreatureAttack, ForestAmbience,
+        StreamAmbience};
+    // clang-format on
     Complaints complaints;
     Audio::LoadBank("Music", Resources::Load<BankAsset>("Sounds/Music")->bytes);
     Audio::StartRecording();
-    int count = 0;
     for (AudioReference reference : EnumValues<AudioReference>()) {
         std::string path = AudioConstants::TryGetEventPath(reference).value_or("");
+        EXPECT_EQ(path.empty(), SILENT.contains(reference)) << ToText(reference) << " lies in no folder";
         if (path.empty()) continue;
-        count++;
         EventInstance instance = Audio::Create(path);
         EXPECT_TRUE(instance.IsValid()) << path;
         instance.Start();
@@ -90,7 +99,6 @@ TEST_F(SoundTest, EveryNamedSoundIsInABankAndIsHeard) {
         instance.Release();
         Run(0.02f);
     }
-    EXPECT_EQ(count, 756);
     EXPECT_THAT(complaints.Take(), testing::IsEmpty());
 }
 
