@@ -141,8 +141,9 @@ TEST_F(OpenShelf, BeyondTheLastChapterThatIsWrittenThePagesAreBlank) {
     EXPECT_EQ(menu->mainTitlePageNumber.Get(), 1);
     EXPECT_EQ(page->stages[3]->stars, 1);
     EXPECT_FALSE(menu->leftPageButton->interactable);
-    for (int turns = 0; turns < 6; turns++) Press(menu->rightPageButton, 0.7f);
-    EXPECT_EQ(menu->mainTitle.Get(), "Chapter 5");
+    size_t chapters = LevelDetails::instance->levels.size();
+    for (size_t turns = 0; turns <= chapters; turns++) Press(menu->rightPageButton, 0.7f);
+    EXPECT_EQ(menu->mainTitle.Get(), Format("Chapter {0}", chapters));
     EXPECT_FALSE(menu->rightPageButton->interactable);
     EXPECT_FALSE(Find::First<LevelUnlockButton>());
     EXPECT_FALSE(Find::First<StageNode>());
@@ -206,15 +207,17 @@ TEST_F(OpenShelf, ContentsInFrontOfTheStoryLeadToItsChapters) {
         Localization::SetLanguage(language);  // the books are made anew
     Run(0.5f);
     page = Find::First<StoryBookPage>();
-    EXPECT_EQ(menu->mainTitlePageCount.Get(), 7) << "five chapters fill two pages of contents";
-    EXPECT_EQ(menu->mainTitlePageNumber.Get(), 3);
+    int chapters = int(LevelDetails::instance->levels.size()), firstChapter = menu->mainTitlePageNumber;
+    int pagesOfContents = chapters / 4 + 1;  // a full one is followed by the next
+    EXPECT_EQ(menu->mainTitlePageCount.Get(), pagesOfContents + chapters);
+    EXPECT_EQ(firstChapter, pagesOfContents + 1);
 
-    for (int turns = 0; turns < 2; turns++) Press(menu->leftPageButton, 0.7f);
+    for (int turns = 0; turns < pagesOfContents; turns++) Press(menu->leftPageButton, 0.7f);
     EXPECT_EQ(menu->bottomStageTitle.Get(), "Contents");
     EXPECT_FALSE(Find::First<StageNode>());
     auto slots = Find::First<BookshelfStoryBook>()->object.GetComponentsInChildren<SlotItem>();
     ASSERT_EQ(slots.size(), 4u);
     Press(slots[0]->button, 3);
-    EXPECT_EQ(menu->mainTitlePageNumber.Get(), 3);
+    EXPECT_EQ(menu->mainTitlePageNumber.Get(), firstChapter);
     EXPECT_EQ(StageUnderMarker(), 2);
 }

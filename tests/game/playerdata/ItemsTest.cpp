@@ -1,4 +1,5 @@
 #include "engine/render/Texture.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/BlueprintItemInstance.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -119,8 +120,13 @@ TEST_F(Items, IdsTellWhatTheyAre) {
 
 TEST_F(Items, TheCatalogKnowsToolsPencilsAndTheirGuides) {
     auto& catalog = CatalogData::Instance();
-    EXPECT_EQ(catalog.GetPencils().size(), 9u);
-    EXPECT_EQ(catalog.GetToolBlueprints().size(), 4u);
+    auto expectOne = [](const CatalogItems& items, const std::string& id) {
+        EXPECT_EQ(std::ranges::count(items, id, [](auto& item) { return item->ItemId; }), 1) << id;
+    };
+    for (auto pencil : EnumValues<PencilType>())
+        if (pencil != PencilType::None) expectOne(catalog.GetPencils(), ToText(pencil) + "Pencil");
+    for (auto tool : Constants::GetSketchbookDrawingTypes(BlueprintType::Tool))
+        expectOne(catalog.GetToolBlueprints(), ToText(tool) + "ToolBlueprint");
     EXPECT_TRUE(catalog.GetEnhancements(BlueprintType::None).empty());
     for (auto type :
          {SketchbookDrawingType::Rararadi, SketchbookDrawingType::Pickaxe, SketchbookDrawingType::Sword}) {
