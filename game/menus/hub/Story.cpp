@@ -23,7 +23,6 @@ REFLECT(Story) {
 }
 
 static constexpr const char* THANKED_CHAPTER = "ThankedChapter";  // a key of the player's title data
-static constexpr int LAST_CHAPTER = 5;
 
 // 0 in the middle of one.
 static int ChapterJustEnded() {
@@ -45,7 +44,10 @@ bool Story::HasBegun() {
 
 bool Story::VillageIsBlotted() { return PlayerData::Instance().IsRararadiCorrupt(); }
 
-bool Story::BookIsMended() { return ChapterJustEnded() >= LAST_CHAPTER; }
+bool Story::BookIsMended() {
+    auto book = LevelDetails::instance;
+    return book && !book->levelsIncluded.empty() && ChapterJustEnded() >= book->levelsIncluded.back();
+}
 
 std::string Story::NextStage() {
     int level = 1, stage = 1;

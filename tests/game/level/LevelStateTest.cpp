@@ -1,5 +1,6 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
+#include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
 #include "game/foundation/AppVersion.h"
 #include "game/level/Checkpoint.h"
@@ -8,6 +9,7 @@
 #include "game/level/LevelStateManager.h"
 #include "game/level/RespawnController.h"
 #include "game/level/UniqueObject.h"
+#include "game/menus/hub/Story.h"
 #include "game/playerdata/LevelProgress.h"
 #include "game/services/VersionManager.h"
 #include "tests/support/HeroLevel.h"
@@ -228,12 +230,18 @@ TEST_F(StageState, AKillVolumeKillsAlsoJustAfterAHitUnlessItIsDisabled) {
     EXPECT_TRUE(hero->DebugInvincible);
 }
 
-TEST_F(StageState, TheLevelTableLeadsThroughAllFifteenStages) {
+TEST_F(StageState, TheLevelTableLeadsThroughAllStages) {
     Start();
     auto table =
         Resources::Load<Template>("Prefabs/LevelDetails")->Instantiate()->GetComponent<LevelDetails>();
-    table->levelsIncluded = {1, 2, 3, 4, 5};  // also those that the game does not offer
-    int level = 1, stage = 1, count = 0;
+    table->levelsIncluded.clear();  // also those that the game does not offer
+    size_t stages = 0;
+    for (auto& chapter : table->levels) {
+        table->levelsIncluded.push_back(chapter.number);
+        stages += chapter.stages.size();
+    }
+    int level = 1, stage = 1;
+    size_t count = 0;
     for (; table->GetStage(level, stage); table->GetNextLevelAndStage(level, stage), count++) {
         EXPECT_EQ(LevelDetails::GetCurrentStageProgress(level, stage).size(), 3u);
         for (auto& [name, slot] : table->GetStage(level, stage)->recommended)
@@ -241,7 +249,7 @@ TEST_F(StageState, TheLevelTableLeadsThroughAllFifteenStages) {
                                                         : ParseEnum<ToolType>(name).has_value())
                 << level << "x" << stage << " recommends " << name;
     }
-    EXPECT_EQ(std::tuple(count, level, stage), std::tuple(15, 6, 1));
+    EXPECT_EQ(std::tuple(count, level, stage), std::tuple(stages, table->levels.back().number + 1, 1));
 
     std::string type, difficulty;
     EXPECT_TRUE(LevelDetails::GetDungeonLevelFrom("Dungeon_Castle_TimeAttack_2_Easy_7", type, level,
@@ -249,4 +257,19 @@ TEST_F(StageState, TheLevelTableLeadsThroughAllFifteenStages) {
     EXPECT_EQ(Format("{0} {1} {2} {3}", type, level, difficulty, stage), "TimeAttack 2 Easy 7");
     EXPECT_FALSE(LevelDetails::GetDungeonLevelFrom("Dungeon_Castle_TimeAttack_x_Easy_7", type, level,
                                                    difficulty, stage));
+}
+
+TEST_F(StageState, TheBookEndsWithTheLastChapterThatIsIncluded) {
+    Start();
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    auto book =
+        Resources::Load<Template>("Prefabs/LevelDetails")->Instantiate()->GetComponent<LevelDetails>();
+    for (int chapter : book->levelsIncluded) {
+        EXPECT_FALSE(Story::BookIsMended()) << "before chapter " << chapter;
+        PlayerData::Instance().SaveCurrentStage(Format("Level_{0}x1", chapter + 1));
+        for (auto& term : Story::GiveThanks()) EXPECT_TRUE(Localization::Find(term)) << term;
+    }
+    EXPECT_TRUE(Story::BookIsMended());
+    book->levelsIncluded.push_back(book->levelsIncluded.back() + 1);
+    EXPECT_FALSE(Story::BookIsMended());
 }
