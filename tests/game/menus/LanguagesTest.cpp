@@ -9,8 +9,8 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Resource.h"
 #include "engine/render/TextLayout.h"
-#include "game/menus/account/ConnectDialog.h"
 #include "game/foundation/Validation.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/sketchbook/RararadiProDraws.h"
@@ -57,6 +57,13 @@ struct Languages : DialogsDevice {
             visit(member);
             ForEachMember(member.value, visit);
         }
+    }
+    static void ForEachText(const Json& json, const std::function<void(const std::string&)>& visit) {
+        if (json.IsText()) visit(json.AsText());
+        if (json.IsArray())
+            for (auto& item : json.AsItems()) ForEachText(item, visit);
+        if (json.IsObject())
+            for (auto& member : json.AsMembers()) ForEachText(member.value, visit);
     }
     // A character that no font has is painted as the same box as one that nobody has assigned.
     static void ExpectGoodChinese(const std::string& text, const std::string& where) {
@@ -172,6 +179,31 @@ TEST_F(Languages, ScenesAndPicturesHoldNoWordsOfTheirOwn) {
         });
     }
     for (auto& [path, file] : Sources("content", ".svg")) EXPECT_EQ(file.find("<text"), file.npos) << path;
+}
+
+// Whatever looks like "River/Welcome" is a term, a file or the path of an object.
+TEST_F(Languages, WhatContentSaysStandsInTheTable) {
+    std::set<std::string> files, objects;
+    std::filesystem::path folder = Resources::Folder();
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        files.insert(entry.path().lexically_relative(folder).replace_extension().generic_string());
+
+    std::map<std::string, Json> sources;
+    for (auto extension : {".json", ".machine"})
+        for (auto& [path, file] : Sources("content", extension)) sources[path] = *Json::Parse(file);
+    for (auto& [path, source] : sources)
+        ForEachMember(source, [&](const JsonMember& member) {
+            if (member.key == "name" || member.key == "at") objects.insert(member.value.AsText());
+        });
+
+    const std::regex TERM(R"((\w+)/(\w+))");
+    for (auto& [path, source] : sources)
+        ForEachText(source, [&](const std::string& text) {
+            std::smatch parts;
+            if (!std::regex_match(text, parts, TERM) || files.contains(text)) return;
+            if (objects.contains(parts[1]) && objects.contains(parts[2])) return;
+            EXPECT_TRUE(Localization::Find(text)) << path << ": " << text;
+        });
 }
 
 // It sees a literal that goes straight onto a label, not one that travels there in a variable.
