@@ -10,6 +10,7 @@
 #include <fstream>
 
 #include "engine/audio/Audio.h"
+#include "engine/audio/Recorder.h"
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Random.h"
@@ -38,6 +39,7 @@ static constexpr char HELP[] = R"(Draw your hero and play. Without a switch the 
   --seed N          of chance: the same seed gives the same run; a walkthrough's is 1
   --frames N        ends after N frames
   --picture FILE    writes the last frame as PNG
+  --sound FILE      writes what is heard as WAV
   --data FOLDER     keeps the player's files there
   --size 1280x720   of the window
   --scene NAME      begins there, with the player whose files these are
@@ -48,7 +50,7 @@ static constexpr char HELP[] = R"(Draw your hero and play. Without a switch the 
 
 namespace {
 struct Switches {
-    std::string script, out, picture, data, scene = LAUNCHER;
+    std::string script, out, picture, sound, data, scene = LAUNCHER;
     std::vector<std::pair<std::string, ServiceErrorCode>> failures;
     int seed = 0;    // 0: another one each time
     int frames = 0;  // 0: until the player leaves
@@ -77,6 +79,8 @@ Switches Read(const std::vector<std::string>& arguments, Switches switches = {})
             switches.seed = number(value());
         } else if (name == "--picture") {
             switches.picture = value();
+        } else if (name == "--sound") {
+            switches.sound = value();
         } else if (name == "--data") {
             switches.data = value();
         } else if (name == "--scene") {
@@ -137,6 +141,8 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
                   .paced = !switches.frames && switches.script.empty()});
     if (!switches.sized) ScreenChoice::Restore();
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
+    std::optional<Recorder> recorder;
+    if (!switches.sound.empty()) recorder.emplace(switches.sound);
     Begin(switches.scene);
     play(loop);
 
@@ -225,6 +231,7 @@ void PlayScript(Switches switches) {
 int Launch(const std::vector<std::string>& arguments) {
     return ExitCodeOf([&] {
         Switches switches = Read(arguments);
+        std::filesystem::remove(switches.sound);  // each start of a walkthrough adds to it
         if (switches.help)
             std::printf("%s%s", HELP, Walkthrough::HELP);
         else if (switches.script.empty())

@@ -2,8 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
 #include "engine/audio/EventEmitter.h"
 #include "engine/audio/Mixer.h"
+#include "engine/audio/Recorder.h"
 #include "engine/audio/SoundBank.h"
 #include "engine/core/Workers.h"
 #include "engine/render/Camera.h"
@@ -164,6 +169,25 @@ TEST_F(AudioTest, ACrowdOfSoundsNeitherClipsNorPilesUp) {
     float peak = Heard::Take().peak;
     EXPECT_GT(peak, 0.9f);
     EXPECT_LT(peak, 1);
+}
+
+TEST_F(AudioTest, ARecordingGoesOnAfterARestart) {
+    std::string path = testing::TempDir() + "heard.wav";
+    std::filesystem::remove(path);
+    for (uint32_t seconds : {1u, 2u}) {
+        {
+            Recorder recorder(path);
+            Started("event:/Test/Fire");
+            Run(1);
+        }
+        std::ifstream file(path, std::ios::binary);
+        std::string bytes{std::istreambuf_iterator(file), {}};
+        uint32_t soundBytes = 0;
+        std::memcpy(&soundBytes, bytes.data() + 40, sizeof(soundBytes));
+        EXPECT_EQ(soundBytes, seconds * SAMPLE_RATE * 4);
+        ASSERT_EQ(bytes.size(), 44 + soundBytes);
+        EXPECT_NE(bytes.substr(bytes.size() - 400), std::string(400, '\0'));
+    }
 }
 
 TEST_F(AudioTest, LoopsComeRoundToTheFrame) {
