@@ -230,6 +230,7 @@ void AudioSystem::Sound(Instance& instance, const Transform* camera, float secon
         for (size_t i = 0; i < instance.voices.size(); i++)
             if (event.samples[i]->loops) instance.voices[i]->Stop();  // the others ring out
         instance.voices.clear();
+        instance.shares.clear();
         for (auto& sample : event.samples) {
             instance.voices.push_back(std::make_shared<Voice>(sample, bus, instance.speed, decoder.get()));
             instance.voices.back()->StartAt(instance.begins);
@@ -247,9 +248,24 @@ void AudioSystem::Sound(Instance& instance, const Transform* camera, float secon
     for (size_t i = 0; i < instance.voices.size(); i++) {
         float& layerGain = instance.layerGains[i];
         Glide(layerGain, instance.LayerGain(i), seconds / LAYER_GLIDE_SECONDS);
-        instance.voices[i]->SetGains(gain * layerGain * sides.left, gain * layerGain * sides.right);
+        float voiceGain = gain * layerGain;
+        float atTheEar = voiceGain * std::max(sides.left, sides.right);
+        if (due) instance.shares.push_back(ShareOf(*event.samples[i], atTheEar));
+        voiceGain *= instance.shares[i];
+        instance.voices[i]->SetGains(voiceGain * sides.left, voiceGain * sides.right);
     }
     if (due) mixer->Play(instance.voices);
+}
+
+// Equal waves add up to one that is as many times as high, so the second adds half of itself, the third a
+// third. A loop goes on long after whatever began with it is out of hearing.
+float AudioSystem::ShareOf(const Sample& sample, float gain) {
+    constexpr float TOGETHER_SECONDS = 0.05f;
+    if (sample.loops || gain <= 0) return 1;
+    Chorus& chorus = choruses[&sample];
+    if (Time::RealNow() - chorus.begun > TOGETHER_SECONDS) chorus = {Time::RealNow()};
+    chorus.gain += gain;
+    return gain / chorus.gain;
 }
 
 void AudioSystem::ApplySnapshots(float seconds) {

@@ -40,6 +40,7 @@ public:
         std::optional<float> nextSound;  // the age at which its samples are due
         std::vector<float> layerGains;
         std::vector<std::shared_ptr<Voice>> voices;
+        std::vector<float> shares;  // of each voice's loudness, among those that began with it
 
         bool IsEndless() const { return event->loops && event->lasts == 0; }
         float LayerGain(size_t layer) const;  // what the parameters ask for
@@ -73,6 +74,11 @@ public:
     std::vector<float> recording;
 
 private:
+    // What began with the same sample at nearly the same time.
+    struct Chorus {
+        float begun = 0;  // real time
+        float gain = 0;   // of all together
+    };
     // What the snapshots do to a bus.
     struct BusState {
         std::string path;
@@ -85,6 +91,7 @@ private:
     void ApplySnapshots(float seconds);
     void MakeRoomFor(const Instance& instance);
     int NextSection(const LoadedEvent& tune) const;
+    float ShareOf(const Sample& sample, float gain);
     float FaderGain(std::string_view path) const;
     int BusIndex(const std::string& path);
     float Chance(float least, float most);
@@ -93,8 +100,9 @@ private:
     std::map<std::string, std::shared_ptr<const LoadedEvent>, std::less<>> knownEvents;
     std::map<std::string, int, std::less<>> heardUntil;  // the frame of a tune, by its first stem
     std::vector<BusState> buses;
-    std::minstd_rand chance;           // not the game's: a run is the same whatever is heard
-    std::unique_ptr<Mixer> mixer;      // none while nobody listens
+    std::map<const Sample*, Chorus> choruses;  // the latest of each sample
+    std::minstd_rand chance;                   // not the game's: a run is the same whatever is heard
+    std::unique_ptr<Mixer> mixer;              // none while nobody listens
     std::unique_ptr<Workers> decoder;  // only for a device: a recording waits, and is the same each time
     uint32_t device = 0;
     double framesOwed = 0;  // to the recording

@@ -22,6 +22,7 @@ struct AudioTest : World {
             Test/*      bus=bus:/World vca=vca:/SFX
             Test/Knock  knock
             Test/Loud   knock db=30
+            Test/There  knock reach=100
             Test/Fire   fire fade=0.5 reach=100
             Test/Shower rain lasts=1 fade=0.5
             Test/Steps  step every=0.3
@@ -169,6 +170,23 @@ TEST_F(AudioTest, ACrowdOfSoundsNeitherClipsNorPilesUp) {
     float peak = Heard::Take().peak;
     EXPECT_GT(peak, 0.9f);
     EXPECT_LT(peak, 1);
+}
+
+TEST_F(AudioTest, SixSoundsAtOnceAreHardlyLouderThanTheNearestOfThem) {
+    Audio::StartRecording();
+    auto eye = SceneObject::Create();
+    eye->tag = "MainCamera";
+    eye->AddComponent<Camera>();
+    auto peakOf = [this](int near, int far) {
+        for (int i = 0; i < far; i++) Audio::PlayOneShot("event:/Test/There", {95, 0, 68});
+        for (int i = 0; i < near; i++) Audio::PlayOneShot("event:/Test/There", {0, 0, 68});
+        Run(1);
+        return Heard::Take().peak;
+    };
+    float one = peakOf(1, 0), six = peakOf(6, 0);
+    EXPECT_GT(six, one);
+    EXPECT_LT(six, one * 2.5f);
+    EXPECT_NEAR(peakOf(1, 5), one, one * 0.1f);
 }
 
 TEST_F(AudioTest, ARecordingGoesOnAfterARestart) {
