@@ -8,7 +8,7 @@
 #include "game/level/collectibles/Chest.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 
 namespace {
 

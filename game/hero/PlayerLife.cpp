@@ -14,8 +14,8 @@
 #include "game/hero/PlayerJetpack.h"
 #include "game/hero/RararadiDrawing.h"
 #include "game/hero/StatusEffects.h"
-#include "game/level/LevelStateManager.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/services/AnalyticsManager.h"
 
 static bool IsInStage() {

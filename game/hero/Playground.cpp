@@ -4,10 +4,10 @@
 #include "engine/render/Texture.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 
 REFLECT(Playground::Loan) {
     FIELD(type);

@@ -5,7 +5,7 @@
 #include "engine/core/Text.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
-#include "game/level/LevelStateManager.h"
+#include "game/progress/LevelStateManager.h"
 
 REFLECT(LevelStateAction) {
     FIELD(varBools);

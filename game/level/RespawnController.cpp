@@ -8,8 +8,8 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/level/Checkpoint.h"
-#include "game/level/LevelDetails.h"
-#include "game/level/LevelStateManager.h"
+#include "game/progress/LevelDetails.h"
+#include "game/progress/LevelStateManager.h"
 
 REFLECT(RespawnController) {
     OPERATION(SetActiveCheckpoint);

@@ -14,11 +14,11 @@
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
 #include "game/foundation/Constants.h"
-#include "game/level/DrawnMesh.h"
-#include "game/level/LevelStateManager.h"
 #include "game/pencils/PencilKind.h"
 #include "game/pencils/Terminal.h"
 #include "game/pencils/Wireable.h"
+#include "game/progress/DrawnMesh.h"
+#include "game/progress/LevelStateManager.h"
 
 REFLECT(WireDrawing) {
     BASE(WorldDrawing);

@@ -15,8 +15,8 @@
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/IInventoryItem.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/playerdata/RararadiProDraws.h"
 #include "game/playerdata/SavePlayerData.h"
-#include "game/sketchbook/RararadiProDraws.h"
 
 void LoadPlayerFromDisk::LoadPlayerData() {
     SetInventory();

@@ -4,8 +4,8 @@
 #include "engine/data/Localization.h"
 #include "engine/services/HostedRecords.h"
 #include "game/foundation/Constants.h"
-#include "game/level/LevelDetails.h"
 #include "game/playerdata/FriendData.h"
+#include "game/progress/LevelDetails.h"
 
 static std::string HubTitle(const std::string& playerName) {
     return Format(Localization::Get("BookshelfMenu/HubSlotTitle"), playerName);

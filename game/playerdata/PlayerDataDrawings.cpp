@@ -20,7 +20,7 @@
 #include "game/playerdata/InventoryItem.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/PurchaseManager.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 
 static constexpr const char* KEY_PREFIX_SELECTED = "selected";
 static constexpr const char* SELECTED_HERO_TYPE = "SelectedRararadiType";

@@ -7,7 +7,7 @@
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/Achievement.h"
 #include "game/progress/NPCQuestController.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
 #include "game/services/AchievementSocialPlatformManager.h"
 #include "game/services/AnalyticsManager.h"

@@ -7,7 +7,7 @@
 #include "engine/core/Random.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "game/progress/QuestData.h"
 #include "game/progress/StatManager.h"
 #include "game/services/AnalyticsManager.h"

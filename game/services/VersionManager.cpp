@@ -9,7 +9,7 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/DialogController.h"
-#include "game/level/LevelStateManager.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/LocalNotificationsManager.h"

@@ -6,7 +6,7 @@
 
 #include "game/foundation/Enumerations.h"
 #include "game/foundation/Singleton.h"
-#include "game/sketchbook/RararadiProDraws.h"
+#include "game/playerdata/RararadiProDraws.h"
 
 class AnimatedElement;
 class BackButton;

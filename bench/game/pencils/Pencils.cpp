@@ -4,10 +4,10 @@
 #include "bench/Ratio.h"
 #include "engine/core/Scene.h"
 #include "engine/render/Stage.h"
-#include "game/level/LevelStateManager.h"
 #include "game/pencils/Terminal.h"
 #include "game/pencils/WireDrawing.h"
 #include "game/pencils/Wireable.h"
+#include "game/progress/LevelStateManager.h"
 #include "tests/support/DrawingGround.h"
 
 static const Ratio STROKE("Completing a stroke of 1,000 points, against one of 100", "CompleteLongStroke",

@@ -10,7 +10,7 @@
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/MainCamera.h"
-#include "game/level/LevelStateManager.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/services/AnalyticsManager.h"
 
 REFLECT(CutSceneCameraPath) {

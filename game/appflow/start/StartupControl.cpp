@@ -8,8 +8,8 @@
 #include "game/appflow/start/SplashLoader.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/gameplay_ui/DialogController.h"
-#include "game/level/LevelStateManager.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/FacebookManager.h"
 

@@ -12,13 +12,13 @@
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/audio/FMODController.h"
+#include "game/backend/DropsManager.h"
 #include "game/foundation/ParticleRandomizer.h"
 #include "game/hero/Player.h"
-#include "game/level/collectibles/DropsManager.h"
 #include "game/menus/currency/PickupFlyingManager.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
 
 REFLECT(ClaimRewardDialog) {

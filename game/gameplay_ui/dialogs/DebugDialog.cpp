@@ -24,7 +24,7 @@
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/NPCQuestController.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "game/progress/QuestProgress.h"
 
 REFLECT(DebugDialog) {

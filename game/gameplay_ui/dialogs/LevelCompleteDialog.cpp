@@ -14,10 +14,10 @@
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/level/LevelDetails.h"
-#include "game/playerdata/LevelProgress.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
 #include "game/playerdata/FileService.h"
+#include "game/playerdata/LevelProgress.h"
+#include "game/progress/LevelDetails.h"
 #include "game/progress/StatManager.h"
 
 REFLECT(LevelCompleteDialog) {

@@ -6,8 +6,8 @@
 
 #include "game/gameplay_ui/FilterPanel.h"
 #include "game/gameplay_ui/loadout/Choice.h"
-#include "game/level/LevelDetails.h"
 #include "game/menus/widgets/LayoutSizeController.h"
+#include "game/progress/LevelDetails.h"
 
 class Loadout;
 class LoadoutController;

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "game/gameplay_ui/loadout/LoadoutSlot.h"
-#include "game/level/LevelDetails.h"
 #include "game/menus/widgets/LayoutSizeController.h"
+#include "game/progress/LevelDetails.h"
 
 class ChoicePanel;
 class Template;

@@ -7,10 +7,10 @@
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/loadout/ChoicePanel.h"
 #include "game/gameplay_ui/loadout/Loadout.h"
-#include "game/level/LevelDetails.h"
 #include "game/menus/widgets/BackButton.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 
 REFLECT(LoadoutController) {
     FIELD(title);

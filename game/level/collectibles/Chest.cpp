@@ -9,13 +9,13 @@
 #include "game/level/collectibles/CollectCounters.h"
 #include "game/level/collectibles/CollectDrawing.h"
 #include "game/level/collectibles/CollectGuide.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/level/collectibles/Pickup.h"
 #include "game/level/collectibles/RewardSpawner.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 
 REFLECT(Chest) {
     FIELD(chestKey);

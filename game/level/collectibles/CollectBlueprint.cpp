@@ -2,10 +2,10 @@
 
 #include "game/foundation/Collections.h"
 #include "game/gameplay_ui/GamePlayController.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/BlueprintItemInstance.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/sketchbook/SketchbookController.h"
 

@@ -4,9 +4,9 @@
 
 #include "engine/terrain/Cutout.h"
 #include "game/foundation/Constants.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 
 REFLECT(CollectColorBuddy) {
     BASE(Collectible);

@@ -2,9 +2,9 @@
 
 #include "engine/core/Loop.h"
 #include "game/hero/Player.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/level/collectibles/Pickup.h"
 #include "game/playerdata/CatalogData.h"
+#include "game/progress/Finds.h"
 
 REFLECT(CollectHoard) {
     BASE(Collectible);

@@ -1,11 +1,11 @@
 #include "game/level/collectibles/CollectDrawing.h"
 
 #include "engine/core/Log.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
 #include "game/playerdata/NewInstanceId.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 
 REFLECT(CollectDrawing) {
     BASE(Collectible);

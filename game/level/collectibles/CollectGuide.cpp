@@ -1,10 +1,10 @@
 #include "game/level/collectibles/CollectGuide.h"
 
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/NewInstanceId.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/guides/SketchbookGuidePanel.h"
 

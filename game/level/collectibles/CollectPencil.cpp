@@ -2,8 +2,8 @@
 
 #include "engine/animation/Tween.h"
 #include "game/foundation/Constants.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 
 REFLECT(CollectPencil) {
     BASE(Collectible);

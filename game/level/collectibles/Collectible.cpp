@@ -9,9 +9,9 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/Player.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 #include "game/services/AnalyticsManager.h"
 
 REFLECT(Collectible) {

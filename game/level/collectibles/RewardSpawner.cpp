@@ -5,17 +5,17 @@
 #include "engine/core/Template.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "game/backend/DropsManager.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/creatures/Creature.h"
 #include "game/foundation/Collections.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/VORK2ResourceManager.h"
 #include "game/hero/Player.h"
-#include "game/level/LevelStateManager.h"
-#include "game/level/collectibles/DropsManager.h"
 #include "game/level/collectibles/Pickup.h"
+#include "game/pencils/things/StatInteractables.h"
 #include "game/playerdata/CatalogInfo.h"
-#include "game/progress/StatInteractables.h"
+#include "game/progress/LevelStateManager.h"
 
 REFLECT(RewardSpawner) {
     FIELD(creaturePickups);

@@ -7,11 +7,11 @@
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TimeController.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/level/LevelDetails.h"
 #include "game/menus/bookshelf/BookshelfBook.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
 #include "game/menus/bookshelf/LevelProgressPanel.h"
 #include "game/playerdata/PageInfo.h"
+#include "game/progress/LevelDetails.h"
 
 REFLECT(BookPage) {
     FIELD(hasBottomButton);

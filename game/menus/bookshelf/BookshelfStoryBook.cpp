@@ -10,12 +10,12 @@
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/hero/RararadiDrawing.h"
-#include "game/level/LevelDetails.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
 #include "game/menus/bookshelf/StoryBookPage.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PageInfo.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 #include "game/progress/NPCQuestController.h"
 
 REFLECT(BookshelfStoryBook) {

@@ -11,11 +11,11 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
-#include "game/level/LevelDetails.h"
-#include "game/playerdata/LevelProgress.h"
 #include "game/menus/bookshelf/StoryBookPage.h"
 #include "game/menus/motion/Motions.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 #include "game/progress/StatManager.h"
 #include "game/services/AdsManager.h"
 

@@ -12,14 +12,14 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/RararadiDrawing.h"
-#include "game/level/LevelDetails.h"
-#include "game/playerdata/LevelProgress.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
 #include "game/menus/bookshelf/LevelProgressPanel.h"
 #include "game/menus/bookshelf/LevelUnlockButton.h"
 #include "game/menus/bookshelf/StageNode.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/PageInfo.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 #include "game/services/VersionManager.h"
 
 REFLECT(StoryBookPage) {

@@ -8,8 +8,8 @@
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
-#include "game/level/LevelDetails.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 
 REFLECT(Story) {
     OPERATION(HeroHasArrived);

@@ -7,9 +7,9 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "game/backend/DropsManager.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
-#include "game/level/collectibles/DropsManager.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
 

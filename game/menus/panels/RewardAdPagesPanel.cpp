@@ -6,8 +6,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
+#include "game/backend/DropsManager.h"
 #include "game/gameplay_ui/dialogs/AdBreak.h"
-#include "game/level/collectibles/DropsManager.h"
 #include "game/services/VersionManager.h"
 
 REFLECT(RewardAdPagesPanel) {

@@ -7,7 +7,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "game/creatures/Creature.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 #include "game/progress/StatManager.h"
 
 REFLECT(Health::AttributeModifier) {

@@ -14,7 +14,7 @@
 #include "game/hero/Player.h"
 #include "game/pencils/WorldDrawing.h"
 #include "game/pencils/things/InteractableData.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 
 REFLECT(Interactable) {
     FIELD(fsmData);

@@ -8,7 +8,7 @@
 #include "game/hero/Inputs.h"
 #include "game/hero/Player.h"
 #include "game/hero/PlayerController.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 
 REFLECT(SwingingVines) {
     FIELD(vinePivotPoint);

@@ -11,7 +11,7 @@
 #include "game/hero/Player.h"
 #include "game/pencils/things/Health.h"
 #include "game/pencils/things/InteractableData.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 
 REFLECT(ToolInteractable) { BASE(Interactable); }
 

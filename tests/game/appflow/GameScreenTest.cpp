@@ -2,14 +2,14 @@
 #include "engine/services/HostedBackend.h"
 #include "engine/ui/AnimatedElement.h"
 #include "game/appflow/LevelLoader.h"
-#include "game/foundation/LoadingProgress.h"
 #include "game/appflow/TimeController.h"
 #include "game/appflow/UIElementHelpers.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "tests/game/appflow/RunningGame.h"
 
 using GameScreenTest = RunningGame;

@@ -7,10 +7,9 @@
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
-#include "game/menus/account/PlayfabInfoPanel.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PlayerLoggedIn.h"
-#include "game/level/LevelStateManager.h"
+#include "game/menus/account/PlayfabInfoPanel.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
@@ -18,8 +17,9 @@
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/AchievementManager.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/progress/NPCQuestController.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "tests/support/PlayersDevice.h"
 
 using Kind = LoginIdentityProvider;

@@ -13,7 +13,7 @@
 #include "game/menus/account/ConnectDialog.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/DrawingData.h"
-#include "game/sketchbook/RararadiProDraws.h"
+#include "game/playerdata/RararadiProDraws.h"
 #include "tests/support/DialogsDevice.h"
 
 struct Languages : DialogsDevice {

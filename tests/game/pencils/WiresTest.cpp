@@ -1,9 +1,9 @@
 #include "engine/data/Files.h"
 #include "engine/machines/StateMachine.h"
-#include "game/level/DrawnMesh.h"
 #include "game/pencils/Terminal.h"
 #include "game/pencils/WireDrawing.h"
 #include "game/pencils/Wireable.h"
+#include "game/progress/DrawnMesh.h"
 #include "tests/support/DrawingGround.h"
 #include "tests/support/World.h"
 

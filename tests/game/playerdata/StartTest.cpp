@@ -11,7 +11,7 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
 #include "game/playerdata/InventoryItem.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
 #include "tests/support/PlayersDevice.h"
 

@@ -1,6 +1,6 @@
 #include "engine/machines/StateMachine.h"
 #include "game/creatures/Creature.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 #include "game/progress/StatManager.h"
 #include "tests/support/PlayersDevice.h"
 

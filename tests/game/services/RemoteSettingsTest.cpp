@@ -1,4 +1,4 @@
-#include "game/level/LevelStateManager.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/services/AdsManager.h"
 #include "tests/game/services/ServicesDevice.h"
 #include "tests/support/Complaints.h"

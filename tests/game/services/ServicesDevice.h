@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/services/RemoteSettings.h"
-#include "game/level/LevelStateManager.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/services/VersionManager.h"
 #include "tests/support/PlayersDevice.h"
 

@@ -11,7 +11,7 @@
 #include "game/gameplay_ui/hud/HealthBar.h"
 #include "game/hero/Player.h"
 #include "game/pencils/things/Interactable.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 
 REFLECT(GiantHamster) {
     BASE(Creature);

@@ -5,7 +5,7 @@
 #include "game/gameplay_ui/hud/HealthBar.h"
 #include "game/level/collectibles/RewardSpawner.h"
 #include "game/pencils/things/Health.h"
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 
 void GiantHamster::SetSkin(std::string newSkin) {
     Creature::SetSkin(newSkin);

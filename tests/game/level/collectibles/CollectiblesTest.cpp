@@ -6,7 +6,7 @@
 #include "game/level/collectibles/CollectDrawing.h"
 #include "game/level/collectibles/CollectGuide.h"
 #include "game/playerdata/CurrencyManager.h"
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 #include "tests/support/HeroLevel.h"
 
 namespace {

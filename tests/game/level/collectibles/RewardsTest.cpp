@@ -3,15 +3,15 @@
 #include "engine/core/Template.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "game/backend/DropsManager.h"
 #include "game/creatures/Creature.h"
-#include "game/level/LevelStateManager.h"
 #include "game/level/collectibles/Chest.h"
 #include "game/level/collectibles/CollectCounters.h"
-#include "game/level/collectibles/DropsManager.h"
 #include "game/level/collectibles/Pickup.h"
 #include "game/level/collectibles/RewardSpawner.h"
+#include "game/pencils/things/StatInteractables.h"
 #include "game/playerdata/CurrencyManager.h"
-#include "game/progress/StatInteractables.h"
+#include "game/progress/LevelStateManager.h"
 #include "tests/support/HeroLevel.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/level/DrawnMesh.h"
+#include "game/progress/DrawnMesh.h"
 
 #include <bit>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "game/level/LevelDetails.h"
+#include "game/progress/LevelDetails.h"
 
 #include <algorithm>
 #include <regex>

@@ -1,4 +1,4 @@
-#include "game/progress/StatInteractables.h"
+#include "game/pencils/things/StatInteractables.h"
 
 #include "engine/machines/StateMachine.h"
 #include "game/creatures/Creature.h"

@@ -1,4 +1,4 @@
-#include "game/level/collectibles/DropsManager.h"
+#include "game/backend/DropsManager.h"
 
 #include <algorithm>
 

@@ -1,12 +1,12 @@
-#include "game/menus/missions/NPCRewardItem.h"
+#include "game/progress/NPCRewardItem.h"
 
 #include "game/foundation/Constants.h"
 #include "game/foundation/GameJson.h"
 #include "game/level/collectibles/CollectColorBuddy.h"
-#include "game/level/collectibles/Finds.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/Finds.h"
 #include "game/progress/QuestData.h"
 #include "game/progress/StatManager.h"
 

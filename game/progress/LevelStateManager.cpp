@@ -1,4 +1,4 @@
-#include "game/level/LevelStateManager.h"
+#include "game/progress/LevelStateManager.h"
 
 #include <algorithm>
 

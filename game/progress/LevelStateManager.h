@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "game/foundation/Singleton.h"
-#include "game/level/DrawnMesh.h"
+#include "game/progress/DrawnMesh.h"
 
 class AppVersion;
 

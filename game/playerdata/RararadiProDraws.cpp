@@ -1,4 +1,4 @@
-#include "game/sketchbook/RararadiProDraws.h"
+#include "game/playerdata/RararadiProDraws.h"
 
 #include <algorithm>
 

@@ -1,13 +1,13 @@
-#include "game/level/collectibles/Finds.h"
+#include "game/progress/Finds.h"
 
 #include "engine/core/Scene.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/level/LevelDetails.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 
 TextMap Finds::MarkOfThisStage() {
     return {{Constants::CustomData_Key_LevelFound, LevelDetails::GetLevelAndStageFound(Scenes::Active())}};
