@@ -324,11 +324,11 @@ void Creature::OnKilled() {
     if (!IsDyingOrDead()) ChangeBehaviorState(BehaviorState::Dying);
     Stat_Killed = true;
     ToolType tool = Player::instance ? Player::instance->toolInHand : ToolType::None;
-    StatManager::Instance().OnCreatureKilled(*this, tool);
+    StatManager::Instance().OnCreatureKilled(creatureID, creatureType, tool);
 }
 
 void Creature::OnActionComplete() {
     if (Stat_ActionComplete) return;
     Stat_ActionComplete = true;
-    StatManager::Instance().OnCreatureActionComplete(*this, PlayerActionType::Complete);
+    StatManager::Instance().OnCreatureActionComplete(creatureID, creatureType, PlayerActionType::Complete);
 }

@@ -21,7 +21,8 @@ void Creature::OnPencilEffect(Ref<PencilEffect> effect) {
     bool counted = std::ranges::any_of(stats, [&](const PlayerCreatureStat& stat) {
         return stat.drawingType == type && stat.creatureID == creatureID && stat.creatureType == creatureType;
     });
-    if (!counted) stats.push_back(StatManager::Instance().PencilEffectOnCreature(*this, type));
+    if (!counted)
+        stats.push_back(StatManager::Instance().PencilEffectOnCreature(creatureID, creatureType, type));
 }
 
 void Creature::WindInteraction(Ref<PencilEffect> effect) {

@@ -116,9 +116,10 @@ void Troll::OnKilled() {
     if (Stat_Killed) return;
     Stat_Killed = true;
     if (isStoned)
-        StatManager::Instance().OnCreatureActionComplete(*this, PlayerActionType::Complete);
+        StatManager::Instance().OnCreatureActionComplete(creatureID, creatureType,
+                                                         PlayerActionType::Complete);
     else
-        StatManager::Instance().OnCreatureKilled(*this, ToolType::None);
+        StatManager::Instance().OnCreatureKilled(creatureID, creatureType, ToolType::None);
 }
 
 bool Troll::CheckAttackTarget() { return !isStoned && Creature::CheckAttackTarget(); }

@@ -4,7 +4,6 @@
 #include <climits>
 
 #include "game/backend/PlayerTitleData.h"
-#include "game/creatures/Creature.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NPCQuestController.h"
@@ -65,30 +64,27 @@ PlayerCreatureStat StatManager::CountOnCreature(const PlayerCreatureStat& fresh,
                                       &PlayerCreatureStat::creatureType, keys...)));
 }
 
-void StatManager::OnCreatureKilled(const Creature& creature, ToolType toolInHand) {
-    CountOnCreature(
-        {PlayerActionType::Kill, creature.creatureID, creature.creatureType, DrawingType::None, toolInHand},
-        &PlayerCreatureStat::actionType, &PlayerCreatureStat::toolType);
+void StatManager::OnCreatureKilled(CreatureID id, CreatureType type, ToolType toolInHand) {
+    CountOnCreature({PlayerActionType::Kill, id, type, DrawingType::None, toolInHand},
+                    &PlayerCreatureStat::actionType, &PlayerCreatureStat::toolType);
 }
 
 void StatManager::OnCreatureKilled(CreatureID id, CreatureType type) {
     CountOnCreature({PlayerActionType::Kill, id, type, DrawingType::None}, &PlayerCreatureStat::actionType);
 }
 
-void StatManager::OnCreatureActionComplete(const Creature& creature, PlayerActionType type) {
-    CountOnCreature({type, creature.creatureID, creature.creatureType, DrawingType::None},
-                    &PlayerCreatureStat::actionType);
+void StatManager::OnCreatureActionComplete(CreatureID id, CreatureType type, PlayerActionType action) {
+    CountOnCreature({action, id, type, DrawingType::None}, &PlayerCreatureStat::actionType);
 }
 
-PlayerCreatureStat StatManager::PencilEffectOnCreature(const Creature& creature, DrawingType drawing) {
-    return CountOnCreature({PlayerActionType::None, creature.creatureID, creature.creatureType, drawing},
-                           &PlayerCreatureStat::drawingType);
+PlayerCreatureStat StatManager::PencilEffectOnCreature(CreatureID id, CreatureType type,
+                                                       DrawingType drawing) {
+    return CountOnCreature({PlayerActionType::None, id, type, drawing}, &PlayerCreatureStat::drawingType);
 }
 
-PlayerCreatureStat StatManager::ToolActionOnCreature(const Creature& creature, ToolType tool) {
-    return CountOnCreature(
-        {PlayerActionType::None, creature.creatureID, creature.creatureType, DrawingType::None, tool},
-        &PlayerCreatureStat::toolType);
+PlayerCreatureStat StatManager::ToolActionOnCreature(CreatureID id, CreatureType type, ToolType tool) {
+    return CountOnCreature({PlayerActionType::None, id, type, DrawingType::None, tool},
+                           &PlayerCreatureStat::toolType);
 }
 
 void StatManager::OnPickupCollected(PickupStat::PickupType type, int amt, bool immediateSave) {

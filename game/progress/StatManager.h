@@ -7,7 +7,6 @@
 #include "game/foundation/Singleton.h"
 #include "game/progress/PlayerStat.h"
 
-class Creature;
 struct PlayerProgress;
 struct QuestData;
 
@@ -20,14 +19,14 @@ public:
     const PlayerStat& Stats() const { return playerStats; }
     void OnPlayerDataLoaded();
 
-    void OnCreatureKilled(const Creature& creature, ToolType toolInHand);
+    void OnCreatureKilled(CreatureID id, CreatureType type, ToolType toolInHand);
     void OnCreatureKilled(CreatureID id, CreatureType type);  // with whatever tool
     static void StaticOnCreatureKilled(CreatureID id, CreatureType type) {
         Instance().OnCreatureKilled(id, type);
     }
-    void OnCreatureActionComplete(const Creature& creature, PlayerActionType type);
-    PlayerCreatureStat PencilEffectOnCreature(const Creature& creature, DrawingType drawing);
-    PlayerCreatureStat ToolActionOnCreature(const Creature& creature, ToolType tool);
+    void OnCreatureActionComplete(CreatureID id, CreatureType type, PlayerActionType action);
+    PlayerCreatureStat PencilEffectOnCreature(CreatureID id, CreatureType type, DrawingType drawing);
+    PlayerCreatureStat ToolActionOnCreature(CreatureID id, CreatureType type, ToolType tool);
 
     void OnPickupCollected(PickupStat::PickupType type, int amt, bool immediateSave);
     void OnNewDrawing(DrawingType type);

@@ -46,7 +46,7 @@ void StatInteractables::OnKilled(Ref<Creature> creature) {
     auto& stats = StatManager::Instance();
     if (destroyed || !stats.Ready) return;
     destroyed = true;
-    if (creature) stats.OnCreatureKilled(*creature, ToolType::None);
+    if (creature) stats.OnCreatureKilled(creature->creatureID, creature->creatureType, ToolType::None);
     stats.OnItemAction(ID, PlayerActionType::Kill);
 }
 

@@ -1,5 +1,4 @@
 #include "engine/machines/StateMachine.h"
-#include "game/creatures/Creature.h"
 #include "game/pencils/things/StatInteractables.h"
 #include "game/progress/StatManager.h"
 #include "tests/support/PlayersDevice.h"
@@ -46,13 +45,11 @@ TEST_F(StatisticsTest, CountsAreThereAtTheNextStart) {
 }
 
 TEST_F(StatisticsTest, KillsCountByToolAndASceneAddsToTheFirst) {
-    auto troll = SceneObject::Create("Troll")->AddComponent<Creature>();
-    troll->creatureID = CreatureID::Troll;
-    troll->creatureType = CreatureType::Troll;
-    Stats().OnCreatureKilled(*troll, ToolType::Sword);
-    Stats().OnCreatureKilled(*troll, ToolType::None);
+    Stats().OnCreatureKilled(CreatureID::Troll, CreatureType::Troll, ToolType::Sword);
+    Stats().OnCreatureKilled(CreatureID::Troll, CreatureType::Troll, ToolType::None);
     StatManager::StaticOnCreatureKilled(CreatureID::Troll, CreatureType::Troll);
-    EXPECT_EQ(Stats().PencilEffectOnCreature(*troll, DrawingType::Rain).stat, 1);
+    auto rained = Stats().PencilEffectOnCreature(CreatureID::Troll, CreatureType::Troll, DrawingType::Rain);
+    EXPECT_EQ(rained.stat, 1);
 
     auto& counted = Stats().Stats().creatureStats;
     ASSERT_EQ(counted.size(), 3u);
