@@ -12,7 +12,6 @@
 #include "engine/render/Texture.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/PalloColors.h"
-#include "game/hero/ToolDrawing.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/QuestData.h"
 
@@ -205,13 +204,6 @@ const char* GetFSMEventFromDrawingType(DrawingType type) {
         case DrawingType::Steam: return SteamInteractionEvent;
         default: return "";
     }
-}
-
-Ref<ToolDrawing> GetToolDrawingFromType(SketchbookDrawingType type) {
-    if (GetToolType(type) == ToolType::None) return {};
-    auto tool = SceneObject::Create()->AddComponent<ToolDrawing>();
-    tool->SetDrawingType(GetDrawingType(type));
-    return tool;
 }
 
 std::shared_ptr<Sprite> GetSprite(std::string_view path) {

@@ -13,7 +13,6 @@
 #include "game/playerdata/CurrencyType.h"
 
 class Sprite;
-class ToolDrawing;
 struct QuestData;
 
 // The game's shared vocabulary: small look-ups first, then the tables, then the texts by subject. The texts
@@ -53,8 +52,6 @@ SketchbookDrawingType GetSketchbookDrawingType(T value) {
     return GetSketchbookDrawingType(EnumOf<T>(), int(value));
 }
 const char* GetFSMEventFromDrawingType(DrawingType type);
-Ref<ToolDrawing> GetToolDrawingFromType(
-    SketchbookDrawingType type);  // a new one, or none for what is no tool
 
 // Pictures and colours of the user interface.
 std::shared_ptr<Sprite> GetSprite(std::string_view path);

@@ -153,3 +153,10 @@ void ToolDrawing::GiveItemToPlayer(CurrencyType currency) {
 void ToolDrawing::PurchaseFinished(const PurchaseEvent& event) {
     if (item) item->PurchaseFinished(event);
 }
+
+Ref<ToolDrawing> Constants::GetToolDrawingFromType(SketchbookDrawingType type) {
+    if (GetToolType(type) == ToolType::None) return {};
+    auto tool = SceneObject::Create()->AddComponent<ToolDrawing>();
+    tool->SetDrawingType(GetDrawingType(type));
+    return tool;
+}

@@ -58,3 +58,7 @@ private:
     int toolPower = 0;
     std::optional<Vector3> initialScale;
 };
+
+namespace Constants {
+Ref<ToolDrawing> GetToolDrawingFromType(SketchbookDrawingType type);  // a new one; none for what is no tool
+}
