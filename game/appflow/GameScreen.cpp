@@ -12,6 +12,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
@@ -19,8 +20,8 @@
 #include "game/gameplay_ui/loadout/LoadoutController.h"
 #include "game/hero/Player.h"
 #include "game/hero/WalkTarget.h"
-#include "game/playerdata/PlayerData.h"
 #include "game/menus/missions/HubMissionMenu.h"
+#include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"
@@ -74,6 +75,7 @@ void GameScreen::OnStart() {
     PlayFabWrapper::EventStream<LoggablePlayFabEvent>().Subscribe(this, [this](auto& event) {
         if (event->CriticalError()) OnUniversalPlayfabError(*event);
     });
+    LoadingProgress::Instance().gaveUp.Subscribe(this, [this] { OnDisconnected(); });
 }
 
 Routine GameScreen::GetReady() {

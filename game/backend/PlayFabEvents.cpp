@@ -4,10 +4,9 @@
 
 #include "engine/services/Application.h"
 #include "engine/services/Http.h"
-#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/menus/account/PlayerInfoMenuPanel.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/playerdata/IInventoryItem.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -75,11 +74,7 @@ LoginEvent::LoginEvent(const Failure& failure)
 LinkEvent::LinkEvent() { LogLine(LogSeverity::Message, "Device linked to account!"); }
 
 LinkEvent::LinkEvent(const Failure& failure)
-    : LoggablePlayFabEvent("LinkEvent", failure, "Error: Device not linked to account: {0}") {
-    auto panel = PlayerInfoMenuPanel::Instance();
-    if (panel && Error && Error->Error == ServiceErrorCode::LinkedDeviceAlreadyClaimed)
-        panel->ShowLinkUnlinkDialog();
-}
+    : LoggablePlayFabEvent("LinkEvent", failure, "Error: Device not linked to account: {0}") {}
 
 PurchaseEvent::PurchaseEvent(IInventoryItem* item, ItemInstances bought)
     : result(std::move(bought)), inventoryItem(item) {

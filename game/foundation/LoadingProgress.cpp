@@ -3,7 +3,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/services/Application.h"
-#include "game/appflow/GameScreen.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
@@ -45,7 +44,7 @@ void LoadingProgress::GiveUp() {
     watching = false;
     auto& logins = PlayerData::Instance().LoginTagList;
     if (!logins.empty()) logins.pop_back();  // its answer, should it still come, is no login
-    if (auto screen = GameScreen::Instance()) screen->OnDisconnected();
+    gaveUp.Raise();
 
     std::string steps = WriteRecord(internalProgressList);
     AnalyticsManager::LoadingProgressEvent(steps);

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/Event.h"
 #include "game/foundation/Singleton.h"
 
 // Notes every step of the game's start with its time, from Reset to EndProgress. When no step comes for too
@@ -12,6 +13,8 @@ class LoadingProgress : public Quenlo::Singleton<LoadingProgress> {
 public:
     CLASS_ENUM(Progress, Platform_Setting, Connecting_To_Server, Data_Loading, Notification_Setting,
                Dialog_Checking, Setting_Completed)
+
+    Event<> gaveUp;  // the start hangs
 
     void Reset();
     void EndProgress() { watching = false; }

@@ -3,12 +3,12 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "game/menus/account/LoginButton.h"
 #include "game/backend/PlayFabEvents.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/menus/MakePart.h"
 #include "game/menus/account/InputForm.h"
+#include "game/menus/account/LoginButton.h"
 #include "game/menus/widgets/ScrollWithArrows.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
@@ -71,6 +71,10 @@ void PlayerInfoMenuPanel::OnStart() {
     player.playerDataLoaded.Skip(1).Is(true).Subscribe(this, [this] { FillDetails(); });
     player.playerLogin->WhenLoggedInToService([] {});  // the game begins without a login
 
+    PlayFabWrapper::EventStream<LinkEvent>().Subscribe(this, [this](auto& event) {
+        if (event->Error && event->Error->Error == ServiceErrorCode::LinkedDeviceAlreadyClaimed)
+            ShowLinkUnlinkDialog();
+    });
     PlayFabWrapper::EventStream<UpdateEvent>().Subscribe(this, [this](auto& event) {
         bool taken = event->Error && (event->Error->Error == ServiceErrorCode::UsernameNotAvailable ||
                                       event->Error->Error == ServiceErrorCode::EmailAddressNotAvailable);
