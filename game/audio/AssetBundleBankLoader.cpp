@@ -3,20 +3,19 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/SoundBank.h"
 #include "engine/core/Reflection.h"
-#include "game/appflow/bundles/AssetBundleManager.h"
 #include "game/foundation/ChannelLogger.h"
 
 REFLECT(AssetBundleBankLoader) { FIELD(audioBankAssets); }
 
 BankAssets LoadBankAssets(const BankAssets& assets) {
-    auto bundles = AssetBundleManager::Instance();
     BankAssets loaded;
     for (auto& asset : assets) {
         if (!asset) continue;
-        auto bundled =
-            bundles ? bundles->GetFMODAsset(asset->name + AssetBundleBankLoader::BankSuffix) : nullptr;
-        if (bundles && !bundled) continue;
-        Audio::LoadBank(asset->name, bundled ? *bundled : asset->bytes);
+        auto bundled = FindBankInBundles(asset->name + AssetBundleBankLoader::BankSuffix);
+        if (bundled && !*bundled) continue;
+        Audio::LoadBank(asset->name, bundled ? **bundled : asset->bytes);
+        const char* message = bundled ? "AssetBundle loaded bank: {0}" : "Loaded bank: {0}";
+        ChannelLogger::LogChannel("info", LogSeverity::Message, message, asset->name);
         loaded.push_back(asset);
     }
     return loaded;

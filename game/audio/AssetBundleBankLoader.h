@@ -1,13 +1,20 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/core/Component.h"
+#include "game/foundation/Question.h"
 
 class BankAsset;
 
 using BankAssets = std::vector<std::shared_ptr<BankAsset>>;
+using BankBytes = std::shared_ptr<const std::string>;  // or none: no open bundle holds the bank
+
+// Answered by a game whose content comes in bundles.
+inline Question<std::optional<BankBytes>(const std::string& assetName)> FindBankInBundles;
 
 // Where content comes in bundles, the banks are taken from there, and one that no open bundle holds is left
 // out. Gives those that were loaded.

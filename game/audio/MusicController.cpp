@@ -1,7 +1,6 @@
 #include "game/audio/MusicController.h"
 
 #include "engine/audio/SoundBank.h"
-#include "game/appflow/bundles/AssetBundleManager.h"
 #include "game/audio/VolumeController.h"
 #include "game/foundation/ChannelLogger.h"
 
@@ -200,12 +199,7 @@ void MusicController::SetVolume(float volume) {
 void MusicController::SetDefaultVolume() { SetVolume(VolumeController::StoredMusicVolume()); }
 
 void MusicController::LoadBanks() {
-    for (auto& bank : LoadBankAssets(audioBankAssets)) {
-        const char* message =
-            AssetBundleManager::Instance() ? "AssetBundle loaded bank: {0}" : "Loaded bank: {0}";
-        ChannelLogger::LogChannel("info", LogSeverity::Message, message, bank->name);
-        loadedBanks.push_back(bank);
-    }
+    for (auto& bank : LoadBankAssets(audioBankAssets)) loadedBanks.push_back(bank);
 }
 
 void MusicController::UnloadBanks() { UnloadBankAssets(std::exchange(loadedBanks, {})); }

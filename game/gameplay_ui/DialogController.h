@@ -10,6 +10,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
+#include "game/foundation/Message.h"
 
 class ConnectDialog;
 class DebugDialog;
@@ -20,14 +21,6 @@ class Sprite;
 enum class ConnectDialogPage : int;
 struct ContinueState;
 struct DialogRequest;
-
-// One button of a standard box.
-struct DialogButtonGroup {
-    std::string name, text;
-    std::function<void()> eve;  // on a click
-    std::shared_ptr<Sprite> sprite;
-    std::optional<Color> color;
-};
 
 // Opens the game's dialogs, and knows which are open: at most one of a kind. It lies on the game screen.
 //

@@ -24,6 +24,15 @@ static DialogController::Action LoadingOf(const std::string& scene) {
     };
 }
 
+static bool ShowInBox(const Message& message) {
+    auto dialogs = DialogController::GetInstance();
+    if (!dialogs) return false;
+    auto buttons = message.buttons;
+    if (buttons.empty()) buttons = {BoxButton("OK", "Dialogs/ConfirmMenu_OK", {}, PalloColors::LightGreen)};
+    return bool(dialogs->ShowDialogBox(message.title, message.text, nullptr, buttons, message.onHide));
+}
+static const AnswerTo SHOWN_IN_A_BOX(ShowMessage, &ShowInBox);
+
 void DialogController::ShowAlert(const std::string& title, const std::string& message, Action yesAction) {
     ShowDialogBox(title, message, nullptr,
                   {BoxButton("OK", "Dialogs/ConfirmMenu_OK", yesAction, PalloColors::LightGreen)});

@@ -7,8 +7,8 @@
 #include "engine/services/RemoteSettings.h"
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Message.h"
 #include "game/foundation/PalloColors.h"
-#include "game/gameplay_ui/DialogController.h"
 #include "game/progress/LevelStateManager.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AnalyticsManager.h"
@@ -136,8 +136,7 @@ void VersionManager::DeleteABTestingKeepGroup() {
 
 bool VersionManager::CheckAndHandleForcedUpdate() {
     if (isLatest) return true;
-    auto dialogs = DialogController::GetInstance();
-    if (forceUpdateDialogOpen || !dialogs) return false;
+    if (forceUpdateDialogOpen) return false;
 
     DialogButtonGroup store{.name = "Ok", .text = Localization::Get("Dialogs/ConfirmMenu_OK")};
     store.color = PalloColors::LightRed;
@@ -148,8 +147,9 @@ bool VersionManager::CheckAndHandleForcedUpdate() {
     auto hidden = [self = Ref<VersionManager>(this)] {
         if (self) self->forceUpdateDialogOpen = false;
     };
-    forceUpdateDialogOpen = bool(dialogs->ShowDialogBox(Localization::Get("Dialogs/Forced_Update_Title"),
-                                                        Localization::Get("Dialogs/Forced_Update_Message"),
-                                                        nullptr, {store}, hidden));
+    forceUpdateDialogOpen = ShowMessage({.title = Localization::Get("Dialogs/Forced_Update_Title"),
+                                         .text = Localization::Get("Dialogs/Forced_Update_Message"),
+                                         .buttons = {store},
+                                         .onHide = hidden});
     return false;
 }

@@ -8,6 +8,7 @@
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LoadingBar.h"
 #include "game/appflow/bundles/AssetBundleItem.h"
+#include "game/audio/AssetBundleBankLoader.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/dialogs/DialogBox_AssetBundle.h"
@@ -162,6 +163,12 @@ void AssetBundleManager::LoadBundlesForLevel(const std::string& levelName, Actio
         "Dialogs/ERR_NoInternet_MissingRequestedLevelBundles",
         [=, this] { LoadBundlesForLevel(levelName, onLoaded); }, LeaveForIntro);
 }
+
+static std::optional<BankBytes> FindBank(const std::string& assetName) {
+    auto bundles = AssetBundleManager::Instance();
+    return bundles ? std::optional(bundles->GetFMODAsset(assetName)) : std::nullopt;
+}
+static const AnswerTo BANKS_IN_BUNDLES(FindBankInBundles, &FindBank);
 
 std::shared_ptr<const std::string> AssetBundleManager::GetFMODAsset(const std::string& assetName) {
     for (auto& entry : assetBundles) {
