@@ -24,6 +24,7 @@
 #include "game/pencils/WorldDrawing.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelStateManager.h"
 #include "game/progress/StatManager.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
@@ -61,6 +62,12 @@ void DrawingManager::OnCreate() {
     drawings = SceneObject::Create("WorldDrawings");
     selectedColor = PalloColors::Orange;
     if (!texturePainter) texturePainter = Find::First<TexturePainter>();
+    LevelStateManager::Instance().wireStored.Subscribe(
+        this, [this](const DrawnMesh& wire) { CreateWireDrawing(DrawingType::Wire, wire); });
+    PlayerData::Instance().drawingsReset.Subscribe(this, [] {
+        if (auto player = Player::instance) player->toolInHand = ToolType::None;
+        if (auto game = GamePlayController::Instance()) game->RefreshGameUI(false);
+    });
 }
 
 void DrawingManager::OnStart() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "game/foundation/Enumerations.h"
 
@@ -24,6 +25,9 @@ inline const std::string Catalog_Item_InkPot = "InkPot";
 inline const std::string Catalog_Item_GemPile = "GemPile";
 inline const std::string Catalog_Item_AssetBundle = "AssetBundle";
 
+inline bool IsColorBuddy(std::string_view itemClass) {
+    return itemClass == Catalog_Item_ColorBuddy || itemClass == Catalog_Item_PremiumColorBuddy;
+}
 inline std::string BlueprintItemId(BlueprintType type) { return ToText(type) + Catalog_Item_Blueprint; }
 inline std::string BlueprintType(::BlueprintType type) { return BlueprintItemId(type); }
 }  // namespace CatalogInfo

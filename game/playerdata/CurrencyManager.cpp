@@ -5,11 +5,10 @@
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Message.h"
 #include "game/foundation/PalloColors.h"
-#include "game/gameplay_ui/DialogController.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
-#include "game/sketchbook/SketchbookMenu.h"
 
 CurrencyManager::CurrencyManager(PlayerData& playerData)
     : PlayFabSubscription(playerData), currencyValues(std::make_shared<CurrencyBalances>()) {
@@ -81,26 +80,24 @@ void CurrencyManager::CheckIfPlayerCanAfford(int cost, std::function<void()> pur
 }
 
 void CurrencyManager::GemConversionDialog(int cost, std::function<void()> purchaseAction) {
-    auto dialogs = DialogController::GetInstance();
-    if (!dialogs) return;
     std::string title = Localization::Get("Currency/GemConversionDialog_Title");
-    if (!ConvertGems(cost))
-        return dialogs->ShowAlert(title, Format(Localization::Get("Currency/GemConversionDialog_TooFew"),
-                                                cost, Balance(CurrencyType::GM)));
+    if (!ConvertGems(cost)) {
+        std::string tooFew = Localization::Get("Currency/GemConversionDialog_TooFew");
+        ShowMessage({title, Format(tooFew, cost, Balance(CurrencyType::GM))});
+        return;
+    }
     auto button = [](const char* name, Color color, std::function<void()> action) {
         auto text = Localization::Get(std::string("Currency/GemConversionDialog_Button_") + name);
         return DialogButtonGroup{name, text, std::move(action), nullptr, color};
     };
-    dialogs->ShowDialogBox(title, Localization::Get("Currency/GemConversionDialog_Question"), nullptr,
-                           {button("Cancel", Color32(255, 101, 8), {}),
-                            button("Two", PalloColors::LightRed,
-                                   [] {
-                                       if (auto book = SketchbookMenu::Instance())
-                                           book->TabToPage(SketchbookTabType::Market);
-                                   }),
-                            button("One", PalloColors::Green, [this, cost, purchaseAction] {
-                                if (ConvertGems(cost)) purchaseAction();
-                            })});
+    auto pay = [this, cost, purchaseAction] {
+        if (ConvertGems(cost)) purchaseAction();
+    };
+    ShowMessage({title,
+                 Localization::Get("Currency/GemConversionDialog_Question"),
+                 {button("Cancel", Color32(255, 101, 8), {}),
+                  button("Two", PalloColors::LightRed, [this] { marketWanted.Raise(); }),
+                  button("One", PalloColors::Green, pay)}});
 }
 
 bool CurrencyManager::ConvertGems(int cost) const { return Balance(CurrencyType::GM) >= cost; }

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/core/Event.h"
 #include "game/backend/PlayFabSubscription.h"
 #include "game/playerdata/CurrencyType.h"
 
@@ -18,6 +19,7 @@ public:
     // The balances themselves, as published on PlayerData::playerVirtualCurrencies.
     std::shared_ptr<CurrencyBalances> currencyValues;
     int Balance(CurrencyType type) const;
+    Event<> marketWanted;  // the player would rather buy gems
 
     void SetCurrency(const std::map<std::string, int>& codes);  // those that are missing become 0
     void LocalAddCurrency(int amount, CurrencyType type);

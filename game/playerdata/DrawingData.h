@@ -14,7 +14,6 @@
 #include "game/foundation/DrawingAttributes.h"
 #include "game/foundation/Enumerations.h"
 
-class BlueprintGridEntry;
 class EnhancementData;
 class Image;
 class Sprite;
@@ -40,7 +39,6 @@ public:
     bool uploadInProgress = false;
     bool useCatalogData = false;  // the picture is the catalog's, not the player's
     bool hasChanges = false;
-    Ref<BlueprintGridEntry> gridEntry;
     bool fromResource = false;
     std::string itemClass, customData;  // of the catalog item
     std::string textureResourcesPath;

@@ -10,7 +10,6 @@
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/sketchbook/grid/BlueprintGridEntry.h"
 
 DrawingItemInstance::DrawingItemInstance(std::shared_ptr<DrawingData> data)
     : ItemInstanceWrapper(data ? data->instanceReference : nullptr), drawing(std::move(data)) {
@@ -57,7 +56,7 @@ bool DrawingItemInstance::UpdateCustomData() {
                                    DateTime::Min.Write(Constants::CustomData_Key_DrawingData_DateFormat)},
                                   {Constants::CustomData_Key_DrawingData_CDNFile, ""}});
     drawing = PlayerData::Instance().UpdateDrawingWithInstanceRef(drawing, itemInstance);
-    if (drawing->gridEntry) drawing->gridEntry->SetupDrawing(drawing);
+    PlayerData::Instance().drawingUpdated.Publish(drawing);
     return true;
 }
 

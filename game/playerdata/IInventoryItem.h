@@ -1,10 +1,12 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "engine/services/HostedRecords.h"
 #include "game/playerdata/CurrencyType.h"
 
+class DrawingData;
 class PurchaseEvent;
 
 // Whatever can hand the player an item: collectibles, chests, rewards, tools, the player's own drawings.
@@ -16,5 +18,6 @@ public:
     virtual bool CanPlayerPurchase() const = 0;
     virtual bool DoesPlayerHave() const = 0;
     virtual TextMap GetLevelFoundCustomData() const = 0;
-    virtual void PurchaseFinished(const PurchaseEvent& event) = 0;  // told inside the purchase
+    virtual std::shared_ptr<DrawingData> GetDrawing() const { return {}; }  // that comes with it
+    virtual void PurchaseFinished(const PurchaseEvent& event) = 0;          // told inside the purchase
 };

@@ -8,14 +8,13 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/core/Stream.h"
+#include "engine/core/Event.h"
 #include "engine/services/HostedRecords.h"
 #include "game/foundation/Enumerations.h"
 #include "game/playerdata/CurrencyType.h"
 
 class CloudScriptManager;
 
-class Collectible;
 class CurrencyManager;
 class DrawingData;
 class EnhancementData;
@@ -60,6 +59,9 @@ public:
     Property<PencilType> pencilUpdated{PencilType::None};
     Property<ToolType> toolUpdated{ToolType::None};
     Property<BlueprintType> blueprintUpdated{BlueprintType::None};
+    Subject<std::shared_ptr<DrawingData>> drawingAdded;    // found, bought or from another device, not drawn
+    Subject<std::shared_ptr<DrawingData>> drawingUpdated;  // its item and its files are written
+    Event<> drawingsReset;
     Value<bool> unseenTitleNews{false};
     Value<std::string> playerName;
     std::string id;  // the creator of new drawings; empty before a login
@@ -184,7 +186,7 @@ public:
     void RemovePickaxeBlueprint();
 
     // Items.
-    void CollectInventoryItem(Collectible* collectible);
+    void CollectInventoryItem(IInventoryItem* collectible);
     ItemInstances GetInventoryItems(std::string_view itemId) const;  // all of them for ""
     ItemInstances GetInventoryByItemClass(std::string_view itemClass) const;
     int GetInventoryCount(std::string_view itemId) const;

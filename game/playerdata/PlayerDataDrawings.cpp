@@ -5,12 +5,9 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Settings.h"
 #include "game/backend/PlayerTitleData.h"
-#include "game/drawing/DrawingManager.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
-#include "game/gameplay_ui/GamePlayController.h"
-#include "game/hero/Player.h"
-#include "game/level/collectibles/CollectColorBuddy.h"
+#include "game/foundation/PalloColors.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DrawingData.h"
@@ -296,16 +293,10 @@ void PlayerData::AddDefaultCatalogToSketchbookDrawings(SketchbookDrawingType typ
         if (!drawing->catalogReference) drawing->catalogReference = item;
 }
 
-static void RefreshDisplay() {
-    if (auto display = GamePlayController::Instance()) display->RefreshGameUI(false);
-}
-
 void PlayerData::ResetPlayerInventory() {
     for (auto& [type, list] : sketchbookDrawings)
         if (type != SketchbookDrawingType::Rararadi) list.clear();
-    if (auto hero = Player::instance) hero->toolInHand = ToolType::None;
-    if (auto manager = DrawingManager::instance) manager->EquipSelections();
-    RefreshDisplay();
+    drawingsReset.Raise();
 }
 
 void PlayerData::ResetAllDrawings() {
@@ -315,7 +306,7 @@ void PlayerData::ResetAllDrawings() {
         list.clear();
     }
     for (auto& drawing : all) purchaseManager->TakeItemFromPlayer(drawing);
-    RefreshDisplay();
+    drawingsReset.Raise();
 }
 
 void PlayerData::UpdateCollectDrawings() {
@@ -435,5 +426,11 @@ bool PlayerData::DoesPlayerHave(SketchbookObject) const {
         return entry.first != SketchbookDrawingType::Rararadi && !entry.second.empty();
     });
 }
-bool PlayerData::DoesPlayerHave(PalloColor color) const { return CollectColorBuddy::DoesPlayerHave(color); }
+bool PlayerData::DoesPlayerHave(PalloColor color) const {
+    if (std::ranges::count(PalloColors::StartingColors, color) > 0) return true;
+    auto buddies = GetInventoryItems("");
+    std::erase_if(buddies, [](auto& item) { return !CatalogInfo::IsColorBuddy(item->ItemClass); });
+    TextMap wanted = {{Constants::CustomData_Key_PalloColor, ToText(color)}};
+    return !InventoryUtils::GetItemsWithCustomData(buddies, wanted).empty();
+}
 bool PlayerData::DoesPlayerHave(const IInventoryItem* item) const { return item && item->DoesPlayerHave(); }

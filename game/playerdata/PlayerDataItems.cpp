@@ -97,7 +97,9 @@ void PlayerData::RemovePickaxeBlueprint() {
     LOG_INFO("***** [TutorialFix] RemovePickaxeBlueprint()");
 }
 
-void PlayerData::CollectInventoryItem(Collectible* collectible) { purchaseManager->GivePlayer(collectible); }
+void PlayerData::CollectInventoryItem(IInventoryItem* collectible) {
+    purchaseManager->GivePlayer(collectible);
+}
 
 ItemInstances PlayerData::GetInventoryItems(std::string_view itemId) const {
     return loader ? loader->GetInventoryItems(itemId) : ItemInstances();

@@ -20,7 +20,6 @@
 #include "game/playerdata/InventoryItem.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
-#include "game/sketchbook/SketchbookMenu.h"
 
 // "SkyObjectDrawing" is a SkyObject, not an Object: the longest name counts.
 SketchbookDrawingType PlayerDataLoader::DrawingTypeOf(std::string_view itemId) {
@@ -193,7 +192,7 @@ bool PlayerDataLoader::AddSketchbookDrawing_DrawingPNG(SketchbookDrawingType typ
     if (!drawing->pngFileName.empty() && !drawing->SetAndSynchSprites()) return false;
     if (!DrawingItemInstance(drawing).SaveCustomDataLocal()) return false;
     if (!player.AddSketchbookDrawing(drawing, addToLoadout)) return false;
-    if (auto book = SketchbookMenu::Instance(); book && addNew) book->AddDrawing(drawing);
+    if (addNew) player.drawingAdded.Publish(drawing);
     return true;
 }
 
@@ -206,7 +205,7 @@ bool PlayerDataLoader::AddSketchbookDrawing_DrawingJSON(SketchbookDrawingType ty
     drawing->instanceReference = item;
     if (drawing->type == DrawingType::None || !player.AddSketchbookDrawing(drawing, addToLoadout))
         return false;
-    if (auto book = SketchbookMenu::Instance(); book && addNew) book->AddDrawing(drawing);
+    if (addNew) player.drawingAdded.Publish(drawing);
     return true;
 }
 
@@ -254,10 +253,8 @@ void PlayerDataLoader::AddSketchbookDrawingFromCatalogItem(SketchbookDrawingType
     if (!CatalogData::Instance().GetDrawingFromCatalogItem(type, catalogItem, drawing)) return;
     drawing->instanceReference = item;
     if (player.AddSketchbookDrawing(drawing, false)) {
-        auto book = SketchbookMenu::Instance();
-        if (book) book->AddDrawing(drawing);
         drawing->SetSpriteFromCatalog();
-        if (book) book->RefreshDrawing(drawing);
+        player.drawingAdded.Publish(drawing);
     } else {  // it came before its item: with a pick-up, or with the stand-in of a grant
         drawing = player.GetSketchbookDrawings(type)[player.GetDrawingIndex(drawing)];
         bool owned = drawing->instanceReference && !drawing->instanceReference->ItemInstanceId.empty();

@@ -3,12 +3,11 @@
 #include "game/backend/PlayFabCleanup.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/level/collectibles/CollectDrawing.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
 #include "game/playerdata/FileService.h"
+#include "game/playerdata/IInventoryItem.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/sketchbook/SketchbookMenu.h"
 
 PurchaseManager::PurchaseManager(PlayerData& playerData) : PlayFabSubscription(playerData) {
     subscriptions += PlayFabWrapper::EventStream<PurchaseEvent>().Subscribe([](auto& event) {
@@ -47,11 +46,11 @@ void PurchaseManager::TakeItemFromPlayer(const std::shared_ptr<DrawingData>& dra
     PlayFabCleanup::RemoveItemModal(drawing->instanceReference);
 }
 
-void PurchaseManager::GivePlayer(Collectible* collectible) {
+void PurchaseManager::GivePlayer(IInventoryItem* collectible) {
     if (!collectible) return;
-    if (auto* collected = dynamic_cast<CollectDrawing*>(collectible)) {
-        playerData.AddSketchbookDrawing(collected->drawing, false);
-        if (auto book = SketchbookMenu::Instance()) book->AddDrawing(collected->drawing);
+    if (auto drawing = collectible->GetDrawing()) {
+        playerData.AddSketchbookDrawing(drawing, false);
+        playerData.drawingAdded.Publish(drawing);
     }
     FileService::Instance().WriteInBackground([&] {
         collectible->GiveItemToPlayer(CurrencyType::None);

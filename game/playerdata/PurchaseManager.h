@@ -4,8 +4,8 @@
 
 #include "game/backend/PlayFabSubscription.h"
 
-class Collectible;
 class DrawingData;
+class IInventoryItem;
 
 // Gives the player drawings and collected things as items, and takes drawings away.
 class PurchaseManager : public PlayFabSubscription {
@@ -14,5 +14,5 @@ public:
 
     bool GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing);  // false when it could not be kept
     void TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing);
-    void GivePlayer(Collectible* collectible);
+    void GivePlayer(IInventoryItem* collectible);
 };

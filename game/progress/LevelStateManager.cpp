@@ -5,7 +5,6 @@
 #include "engine/core/Log.h"
 #include "engine/data/Files.h"
 #include "game/backend/PlayerTitleData.h"
-#include "game/drawing/DrawingManager.h"
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/Constants.h"
 #include "game/services/VersionManager.h"
@@ -162,9 +161,7 @@ void LevelStateManager::CreateDrawnWires() {
     if (wiresCreated) return;
     wiresCreated = SceneObject::Create("Stored wires");
     LoadWireMesh();  // anew: wires may have come and gone before a restart
-    auto drawings = DrawingManager::instance;
-    for (const DrawnMesh& wire : std::exchange(drawnMeshes, {}))
-        if (drawings) drawings->CreateWireDrawing(DrawingType::Wire, wire);
+    for (const DrawnMesh& wire : std::exchange(drawnMeshes, {})) wireStored.Publish(wire);
 }
 
 void LevelStateManager::DeleteWireMesh(std::string_view fileName) {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/Stream.h"
 #include "game/foundation/Singleton.h"
 #include "game/progress/DrawnMesh.h"
 
@@ -39,7 +40,8 @@ class LevelStateManager : public Quenlo::Singleton<LevelStateManager> {
 public:
     static inline bool Enabled = true;  // a remote setting
 
-    bool useLocalData = false;  // a file of its own in place of the player's values
+    bool useLocalData = false;      // a file of its own in place of the player's values
+    Subject<DrawnMesh> wireStored;  // one that the stage had, to be drawn again
 
     void Load();                              // once a run
     void LoadFor(const AppVersion& current);  // what that version of the game cannot continue is dropped
@@ -59,7 +61,7 @@ public:
 
     // Wires have a file each.
     void LoadWireMesh();      // the whole ones of the stored stage; the others are deleted
-    void CreateDrawnWires();  // once in a scene
+    void CreateDrawnWires();  // once in a scene: tells each of them
     void DeleteWireMesh(std::string_view fileName);
     void DeleteAllWireMesh();
 

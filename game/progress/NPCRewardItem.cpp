@@ -2,8 +2,8 @@
 
 #include "game/foundation/Constants.h"
 #include "game/foundation/GameJson.h"
-#include "game/level/collectibles/CollectColorBuddy.h"
 #include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/Finds.h"
@@ -50,7 +50,7 @@ void NPCRewardItem::UpdateCustomData(const std::shared_ptr<ItemInstance>& instan
     if (!instance) return;
     TextMap mark = ReadRewardMark(CustomData);
     Finds::Mark(instance, mark);
-    if (!CollectColorBuddy::IsInstanceItem(*instance) || instance->ItemClass == instance->ItemId) return;
+    if (!CatalogInfo::IsColorBuddy(instance->ItemClass) || instance->ItemClass == instance->ItemId) return;
     if (mark.contains(Constants::CustomData_Key_PalloColor)) return;
     if (auto entry = CatalogData::Instance().Find(instance->ItemId, instance->ItemClass))
         Finds::Mark(instance, ReadRewardMark(entry->CustomData));

@@ -17,6 +17,8 @@
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/level/collectibles/CollectBlueprint.h"
 #include "game/menus/widgets/TextController.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"
@@ -82,7 +84,17 @@ void SketchbookMenu::OnSingletonAwake() {
     for (auto& spreadTemplate : spreadTemplates)
         if (spreadTemplate && spreadContainer) SetupSpreadTemplates(*spreadTemplate);
     if (!spreads.empty()) activeSpread = spreads.front();
+    ListenToPlayerData();
     PlayerData::Instance().StartDefaultLogin();
+}
+
+void SketchbookMenu::ListenToPlayerData() {
+    auto& player = PlayerData::Instance();
+    player.drawingAdded.Subscribe(this, [this](const std::shared_ptr<DrawingData>& drawing) {
+        AddDrawing(drawing);
+        RefreshDrawing(drawing);
+    });
+    player.currencyManager->marketWanted.Subscribe(this, [this] { TabToPage(SketchbookTabType::Market); });
 }
 
 void SketchbookMenu::SetupSpreadTemplates(const Template& spreadTemplate) {

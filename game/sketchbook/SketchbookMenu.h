@@ -126,6 +126,7 @@ protected:
     void OnSingletonAwake() override;
 
 private:
+    void ListenToPlayerData();
     void SetupSpreadTemplates(const Template& spreadTemplate);
     Ref<SketchbookSpread> CreateNewSpread(const Template& spreadTemplate);
     Ref<SketchbookTab> CreateTab(SketchbookTabType type, int index, Ref<SceneObject> parent);

@@ -1,10 +1,7 @@
 #include "game/level/collectibles/CollectColorBuddy.h"
 
-#include <algorithm>
-
 #include "engine/terrain/Cutout.h"
 #include "game/foundation/Constants.h"
-#include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/Finds.h"
 
@@ -14,18 +11,8 @@ REFLECT(CollectColorBuddy) {
     FIELD(paint);
 }
 
-bool CollectColorBuddy::IsBuddyClass(std::string_view itemClass) {
-    return itemClass == CatalogInfo::Catalog_Item_ColorBuddy ||
-           itemClass == CatalogInfo::Catalog_Item_PremiumColorBuddy;
-}
-
 bool CollectColorBuddy::DoesPlayerHave(PalloColor color) {
-    if (!PlayerData::Exists()) return false;
-    if (std::ranges::count(PalloColors::StartingColors, color) > 0) return true;
-    auto buddies = PlayerData::Instance().GetInventoryItems("");
-    std::erase_if(buddies, [](auto& instance) { return !IsInstanceItem(*instance); });
-    TextMap wanted = {{Constants::CustomData_Key_PalloColor, ToText(color)}};
-    return !InventoryUtils::GetItemsWithCustomData(buddies, wanted).empty();
+    return PlayerData::Exists() && PlayerData::Instance().DoesPlayerHave(color);
 }
 
 bool CollectColorBuddy::DoesPlayerHave() const {

@@ -2,6 +2,7 @@
 
 #include "game/foundation/PalloColors.h"
 #include "game/level/collectibles/Collectible.h"
+#include "game/playerdata/CatalogInfo.h"
 
 class Cutout;
 
@@ -14,15 +15,15 @@ public:
     Ref<Cutout> paint;  // is dyed in it
 
     static bool DoesPlayerHave(PalloColor color);
-    static bool IsInstanceItem(const ItemInstance& instance) { return IsBuddyClass(instance.ItemClass); }
-    static bool IsCatalogItem(const CatalogItem& entry) { return IsBuddyClass(entry.ItemClass); }
+    static bool IsInstanceItem(const ItemInstance& instance) {
+        return CatalogInfo::IsColorBuddy(instance.ItemClass);
+    }
+    static bool IsCatalogItem(const CatalogItem& entry) { return CatalogInfo::IsColorBuddy(entry.ItemClass); }
 
     bool DoesPlayerHave() const override;
     void OnStart() override;
 
 private:
-    static bool IsBuddyClass(std::string_view itemClass);
-
     void ValidateComponents() const override;
     void Bind() override { item.SetItemFromColorBuddy(); }
     void UpdateCustomData(const std::shared_ptr<ItemInstance>& instance) override;

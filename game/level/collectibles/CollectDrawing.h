@@ -16,6 +16,7 @@ public:
     std::shared_ptr<DrawingData> drawing;  // once it is loaded
 
     void LoadFromCatalogItem() override;
+    std::shared_ptr<DrawingData> GetDrawing() const override { return drawing; }
 
 private:
     void ValidateComponents() const override;

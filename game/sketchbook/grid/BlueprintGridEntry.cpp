@@ -52,6 +52,10 @@ BlueprintGridEntry::BlueprintGridEntry() : drawing(std::make_shared<DrawingData>
 void BlueprintGridEntry::OnCreate() {
     SketchbookGridEntry::OnCreate();
     onClick.Merge(onLongPress).Subscribe(this, [this] { CheckForDrawingActionMenu(); });
+    PlayerData::Instance().drawingUpdated.Subscribe(this, [this](auto& updated) {
+        bool isOfItsPage = setup && GetGridPageSketchbookDrawingType() != SketchbookDrawingType::None;
+        if (isOfItsPage && updated == drawing) SetupDrawing(updated);
+    });
     SetShown(newOption, false);
     if (!setup) ShowEmptySlot();
 }
@@ -82,7 +86,6 @@ void BlueprintGridEntry::SetDrawing(std::shared_ptr<DrawingData> record) {
     defaultEntry = false;
     setup = true;
     drawing = std::move(record);
-    if (GetGridPageSketchbookDrawingType() != SketchbookDrawingType::None) drawing->gridEntry = this;
     object.SetActive(true);
     SetToolIcon(drawing->GetSketchbookDrawingType());
     SetTitle();
