@@ -67,6 +67,7 @@ class Tune:
                 lines += ["%%MIDI channel 10", f"%%MIDI beat {volume} {int(volume) - 8} {int(volume) - 20} 2"]
             else:
                 lines += [choose(instrument), f"%%MIDI control 7 {volume}", f"%%MIDI control 10 {pan}"]
+                lines += ["%%MIDI chordattack 10"]  # a strum: no hand strikes all strings at once
             places = _places(when[0]) if when else range(1, len(self.form) + 1)
             for place, section in enumerate(self.form, 1):
                 line = what if ":" in what else section.get(what, "")
@@ -79,7 +80,7 @@ class Tune:
         if not line:
             return " | ".join("Z" for _ in chords)
         if not re.fullmatch(r"\d+:\S+", line):
-            return line
+            return _phrased(line)
         lowest, pattern = line.replace("|", "").split(":")
         signs = pattern * (len(chords) * self.eighths)
         bars = []
@@ -102,6 +103,16 @@ def choose(instrument):
     """The ABC that chooses an instrument such as 70-12."""
     program, shift = re.fullmatch(r"(\d+)([+-]\d+)?", instrument).groups()
     return f"%%MIDI program {program}\n%%MIDI transpose {int(shift or 0)}"
+
+
+def _phrased(line):
+    """What lies between two rests is one breath: it swells towards its middle."""
+    bars = line.split("|")
+    for phrase in re.finditer("#+", "".join(" " if bar.strip() == "Z" else "#" for bar in bars)):
+        for place in range(*phrase.span()):
+            from_middle = (place - phrase.start() + 0.5) / len(phrase[0]) * 2 - 1
+            bars[place] = f"[I:MIDI control 11 {127 - round(36 * from_middle ** 2)}]{bars[place]}"
+    return "|".join(bars)
 
 
 def _places(when):
