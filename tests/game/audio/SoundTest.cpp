@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/audio/Sample.h"
 #include "engine/audio/SoundBank.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneFile.h"
@@ -200,6 +201,20 @@ TEST_F(SoundTest, EverySceneHasItsMusicAndLeavesNoneBehind) {
         EXPECT_FALSE(tune.IsValid()) << scene;
     }
     EXPECT_THAT(complaints.Take(), testing::IsEmpty());
+}
+
+// The sections of the first stem say where all of them go on.
+TEST_F(SoundTest, TunesAreLongAndTheirStemsKeepStep) {
+    std::map<std::string, std::shared_ptr<Sample>> firstStems;
+    for (auto& name : Resources::List("Sounds/Tunes")) {
+        auto stem = Resources::Load<Sample>("Sounds/Tunes/" + std::string(name, 0, name.rfind('.')));
+        ASSERT_TRUE(stem) << name;
+        EXPECT_GT(stem->seconds, 90) << name;
+        auto& first = firstStems.emplace(name.substr(0, name.find('.')), stem).first->second;
+        EXPECT_EQ(stem->sections, first->sections) << name;
+        EXPECT_EQ(stem->seconds, first->seconds) << name;
+    }
+    EXPECT_FALSE(firstStems.empty());
 }
 
 TEST_F(SoundTest, MusicSwellsNearTriggersAndSinksSlowly) {
