@@ -23,6 +23,7 @@ from . import oven, tunes
 RATE = 44100
 FONT = Path("/usr/share/sounds/sf3/FluidR3Mono_GM.sf3")
 HIGHEST_PEAK = -2.5  # dB: Ogg overshoots a little
+CLICK = 6  # dB of treble at a loop's seam above that of its surroundings
 VERSION = 1  # raise it when the same recipe is to sound different
 
 
@@ -87,6 +88,13 @@ def loudness(file):
     return figure("RMS Pk", [file], "gain -6 highpass 38 0.5q treble 4 1500 pad 1 stats -w 0.2") + 3 + 3 * channels
 
 
+def seam(file):
+    """The treble that is heard when a loop comes round, and not in the 50 ms on either side."""
+    ends, treble = [f"|sox '{file}' -p trim -0.1", f"|sox '{file}' -p trim 0 0.1"], "highpass 8000 highpass 8000"
+    return (figure("Pk lev", ends, f"{treble} trim 0.0995 0.001")
+            - figure("Pk lev", ends, f"{treble} trim 0.05 =0.0995 =0.101 =0.15"))
+
+
 def _make(sound):
     with tempfile.TemporaryDirectory() as name:
         folder = Path(name)
@@ -103,7 +111,10 @@ def _make(sound):
             sox(mix, done, *trim.split())
         gain = min(sound.loudness - loudness(done), HIGHEST_PEAK - figure("Pk lev", [done]))
         comments = ["LOOP=1"] * sound.loops + [f"SECTION={start}" for start in sound.starts[:-1]]
-        sox(done, "-C", 3, "--comment", "\n".join(comments), ogg, "gain", gain)
+        for quality in (3, 5, 8):
+            sox(done, "-C", quality, "--comment", "\n".join(comments), ogg, "gain", gain)
+            if not sound.loops or seam(ogg) <= CLICK:
+                break
         return ogg.read_bytes()
 
 
