@@ -5,7 +5,7 @@
 
 // What takes a dictionary to know about texts.
 
-// Below, at or above 0, as a reader looks names up: Äpfel, apple, Zebra; a 2 before a 10; Chinese by its sound.
+// Below, at or above 0, as a reader looks names up: Äpfel, apple, Zebra; 2 before 10; Chinese by sound.
 int CompareNames(std::string_view a, std::string_view b);
 
 // For each character whether a word begins there, also where no spaces stand between words.

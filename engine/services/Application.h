@@ -17,7 +17,7 @@ std::string UsualDataFolder(std::string_view product);  // where this system kee
 // In the browser, without a shell: http, https, and what ships with the game, as "Pages/Help.en.html". False
 // when refused, or when there is no browser.
 bool OpenLink(std::string_view address);
-void SpareBrowser();                      // from now on links are only checked: no person is playing
+void SpareBrowser();  // from now on links are only checked: no person is playing
 void Quit();
 
 // Answers of outside services wait here and are given from the frame loop, in order. What is added

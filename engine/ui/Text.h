@@ -18,7 +18,7 @@ class Text : public Graphic, public Sizer {
 public:
     Tracked<std::string> text{this};
     Tracked<std::string> term{this};  // its translation is the text, in every language, until another is set
-    Tracked<float> size{this, 36};  // of the letters, in the canvas's units
+    Tracked<float> size{this, 36};    // of the letters, in the canvas's units
     Tracked<TextAlignment> alignment{this, TextAlignment::Center};
     Tracked<VerticalAlignment> verticalAlignment{this, VerticalAlignment::Middle};
     Tracked<bool> bold{this, false};

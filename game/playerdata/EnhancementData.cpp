@@ -57,8 +57,9 @@ std::string EnhancementData::Name() const {
 }
 
 std::string EnhancementData::Description() const {
-    return TermOr(Constants::Localization_Enhancements + catalogItem->ItemId + Constants::Localization_Description,
-                  catalogItem->Description);
+    return TermOr(
+        Constants::Localization_Enhancements + catalogItem->ItemId + Constants::Localization_Description,
+        catalogItem->Description);
 }
 
 static std::vector<SketchbookDrawingType> ReadTypes(BlueprintType blueprint,

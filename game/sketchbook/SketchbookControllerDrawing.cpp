@@ -100,7 +100,8 @@ void SketchbookController::EditSketchbookDrawing(const std::shared_ptr<DrawingDa
 static std::string ExampleName(DrawingType type) {
     auto kind = IsHeroDrawing(type) ? DrawingType::Rararadi : type;
     return PlayerData::GetUniqueSketchbookDrawingName(
-        Localization::Get("Drawing/Placeholder_My" + ToText(kind)), PlayerData::Instance().GetDrawingNames(type));
+        Localization::Get("Drawing/Placeholder_My" + ToText(kind)),
+        PlayerData::Instance().GetDrawingNames(type));
 }
 
 void SketchbookController::ShowNameAndTitle(const DrawingData& record, bool allowCancel) {

@@ -52,7 +52,8 @@ static bool AcceptTerms(SceneObject& panel) {
 void ShowTerms() {
     if (Application::OpenLink(Localization::Get("Tos/URL"))) return;
     if (auto dialogs = DialogController::GetInstance())
-        dialogs->ShowAlert(Localization::Get("Tos/Title"), Localization::Get("Tos/FullText"));
+        dialogs->ShowAlert(Localization::Get("Tos/Title"),
+                           Format("<size=85%>{0}</size>", Localization::Get("Tos/FullText")));
 }
 
 static void FitToTerms(ScrollView& view, Rectangle& content, const Text& terms, float margin) {

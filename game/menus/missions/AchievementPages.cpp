@@ -5,8 +5,8 @@
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Text.h"
-#include "game/progress/Achievement.h"
 #include "game/menus/missions/AchievementGridEntry.h"
+#include "game/progress/Achievement.h"
 #include "game/progress/AchievementManager.h"
 #include "game/sketchbook/SketchbookMenu.h"
 #include "game/sketchbook/SketchbookParts.h"
@@ -27,8 +27,7 @@ REFLECT(SketchbookSpreadAchievement) {
 }
 
 void AchievementSketchbookGridPage::SetData(int pageNumber, Facing direction) {
-    title->SetWords(
-        [pageNumber] { return Format(Localization::Get("Achievement/PageNumber"), pageNumber); });
+    title->SetWords([pageNumber] { return Format(Localization::Get("Achievement/PageNumber"), pageNumber); });
     SetFacing(direction);
 
     constexpr int PER_PAGE = SketchbookSpreadAchievement::GridPerPage;

@@ -2,12 +2,12 @@
 
 #include "engine/core/Scene.h"
 #include "engine/data/Localization.h"
-#include "engine/services/Application.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/backend/TitleNews.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/gameplay_ui/WebPage.h"
 #include "game/menus/panels/MOTDPanel.h"
 
 REFLECT(MOTDMessage) {
@@ -70,7 +70,7 @@ bool MOTDMessage::checkValidURL() const {
 
 void MOTDMessage::OnURLButtonClick() {
     if (!msgItem) return;
-    if (!msgItem->ExternalLink.empty()) Application::OpenLink(msgItem->ExternalLink);
+    if (!msgItem->ExternalLink.empty()) ShowWebPage(msgItem->ExternalLink);
     if (!LeadsToScene()) return;
     if (panel) panel->Close();
     if (auto screen = GameScreen::Instance()) screen->LoadSceneByDefaults(msgItem->InternalLink);

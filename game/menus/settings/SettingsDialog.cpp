@@ -14,6 +14,7 @@
 #include "engine/ui/Rectangle.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "game/appflow/BackKey.h"
 #include "game/audio/FMODController.h"
 #include "game/audio/VolumeController.h"
 #include "game/backend/PlayFabWrapper.h"
@@ -21,14 +22,12 @@
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
-#include "game/gameplay_ui/WebPage.h"
 #include "game/gameplay_ui/dialogs/TosDialogs.h"
 #include "game/hero/Player.h"
 #include "game/hero/PlayerController.h"
 #include "game/menus/settings/ScreenChoice.h"
 #include "game/menus/widgets/LocalizedText.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/appflow/BackKey.h"
 #include "game/services/UTNotificationManager.h"
 #include "game/services/VersionManager.h"
 #include "game/sketchbook/SketchbookParts.h"
@@ -267,7 +266,8 @@ void SettingsDialog::OpenPage(int index) {
 void SettingsDialog::FitFrame() {
     if (!dialogRect) return;
     Vector2 size{1500, currPageIndex == HowToPlayPage ? 880.0f : 670.0f};
-    if (Graphics::ScreenSize().y > Graphics::ScreenSize().x) size = {900, currPageIndex == RootPage ? 1160.0f : 1600.0f};
+    if (Graphics::ScreenSize().y > Graphics::ScreenSize().x)
+        size = {900, currPageIndex == RootPage ? 1160.0f : 1600.0f};
     if (size != dialogRect->RelativeSize()) dialogRect->SetRelativeSize(size);
 }
 
@@ -338,7 +338,8 @@ void SettingsDialog::OnGameControlChanged() {
     auto controller = Player::instance ? Player::instance->GetComponent<PlayerController>() : nullptr;
     auto style = MovementControls::MovementStyle(controlModeIndex);
     if (controller) controller->SetupMovementControlsFromSettings(style);
-    if (auto dialogs = DialogController::GetInstance(); dialogs && style == MovementControls::MovementStyle::None)
+    if (auto dialogs = DialogController::GetInstance();
+        dialogs && style == MovementControls::MovementStyle::None)
         dialogs->ShowAlert(Localization::Get("SettingsPanel/Controls"),
                            Localization::Get("SettingsPanel/ControlScheme3_Description"));
 }
@@ -365,7 +366,9 @@ void SettingsDialog::OnToggleNotification() {
 }
 
 void SettingsDialog::OnToSLink() { ShowTerms(); }
-void SettingsDialog::OnSupportLink() { ShowWebPage(Localization::Get("SettingsPanel/SupportURL")); }
+void SettingsDialog::OnSupportLink() {
+    if (!Application::OpenLink(Localization::Get("SettingsPanel/SupportURL"))) OpenPage(HowToPlayPage);
+}
 
 void SettingsDialog::OnDebug() {
     auto dialogs = dialogController ? dialogController : DialogController::GetInstance();

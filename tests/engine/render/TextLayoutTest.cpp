@@ -37,7 +37,8 @@ TEST(TextLayoutTest, CentredLinesLeaveNoWordAloneAndKeepClausesWhole) {
     EXPECT_EQ(centred("我们去找铅笔", 5.1f), (Texts{"我们去", "找铅笔"}));
     EXPECT_EQ(centred("好，我们找铅笔", 5.1f), (Texts{"好，", "我们找铅笔"}));
     EXPECT_EQ(centred("找蓝色的铅笔", 5.1f), (Texts{"找蓝色的", "铅笔"}));
-    EXPECT_EQ(centred("找\u200b蓝色的铅笔", 5.1f), (Texts{"找\u200b", "蓝色的铅笔"})) << "where the writer says so";
+    EXPECT_EQ(centred("找\u200b蓝色的铅笔", 5.1f), (Texts{"找\u200b", "蓝色的铅笔"}))
+        << "where the writer says so";
     EXPECT_EQ(centred("Oh no. we we we", 5.5f), (Texts{"Oh no. ", "we we we"}));
     // Never at the price of one more line, or of a word that is cut.
     EXPECT_EQ(centred("快来，我们去，好吗", 5.1f), (Texts{"快来，我们", "去，好吗"}));

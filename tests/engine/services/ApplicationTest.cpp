@@ -44,8 +44,9 @@ TEST_F(ApplicationTest, OpensLinksWithoutAShell) {
     std::string path = getenv("PATH");
     setenv("PATH", (Files::Folder() + "/bin:" + path).c_str(), 1);
 
-    for (auto refused : {"", "file:///etc/passwd", "javascript:alert(1)", "https://", "http:///x", "--help",
-                         "https://a b", "https://a\nb", " https://a", "Pages/None.html", "Pages/../Localization.csv"})
+    for (auto refused :
+         {"", "file:///etc/passwd", "javascript:alert(1)", "https://", "http:///x", "--help", "https://a b",
+          "https://a\nb", " https://a", "Pages/None.html", "Pages/../Localization.csv"})
         EXPECT_FALSE(Application::OpenLink(refused)) << refused;
     auto given = [](const std::string& address) {
         Files::Delete("bin/xdg-open.link");

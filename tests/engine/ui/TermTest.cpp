@@ -25,7 +25,8 @@ TEST_F(TermTest, ATextWithATermFollowsTheLanguageUntilItIsGivenWords) {
 }
 
 TEST_F(TermTest, WhatIsMadeOfSeveralTermsIsWrittenAnewInEveryLanguage) {
-    Localization::Import("Term,English [en],German [de]\nHint,Draw your {0},Male {0}\nHero,hero,den Helden\n");
+    Localization::Import(
+        "Term,English [en],German [de]\nHint,Draw your {0},Male {0}\nHero,hero,den Helden\n");
     auto text = Make<Text>("Hint", {0, 0, 200, 80});
     text->term = "Hero";
     text->SetWords([] { return Format(Localization::Get("Hint"), Localization::Get("Hero")); });

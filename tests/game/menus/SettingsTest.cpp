@@ -45,6 +45,18 @@ TEST_F(SettingsTest, TheBackKeyLeavesAPageFirstAndThenTheDialog) {
     EXPECT_FALSE(settings->HandleBack());
 }
 
+TEST_F(SettingsTest, WithoutABrowserTheHelpAndTheTermsShowInTheGame) {
+    auto settings = Open();
+    std::string path = getenv("PATH");
+    setenv("PATH", "/nowhere", 1);
+    settings->OnSupportLink();
+    EXPECT_EQ(settings->labelTitle->text.Get(), "How to play");
+    settings->OnToSLink();
+    Run(0.5f);
+    EXPECT_THAT(WordsOnTopDialog("Message"), testing::HasSubstr("Everything that you draw is yours."));
+    setenv("PATH", path.c_str(), 1);
+}
+
 TEST_F(SettingsTest, AResolutionOfAnotherDisplayIsIgnored) {
     EXPECT_FALSE((ScreenChoice{ScreenChoice::WINDOWED, 99}.Apply()));
 }

@@ -1,6 +1,6 @@
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "game/audio/FMODController.h"
 #include "game/audio/VolumeController.h"
