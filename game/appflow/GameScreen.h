@@ -5,7 +5,7 @@
 #include <string>
 
 #include "game/appflow/IReadyElement.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/foundation/Singleton.h"
 
 class Camera;

@@ -14,6 +14,7 @@
 #include "game/hero/PlayerController.h"
 #include "game/level/RespawnController.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/QuestTypes.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/VersionManager.h"
 

@@ -7,7 +7,7 @@
 
 #include "engine/services/HostedRecords.h"
 #include "game/backend/IPlayFabNotify.h"
-#include "game/foundation/Enumerations.h"
+#include "game/backend/RequestTypes.h"
 
 class IInventoryItem;
 struct HttpAnswer;

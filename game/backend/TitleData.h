@@ -11,6 +11,7 @@
 #include "engine/core/Stream.h"
 #include "game/backend/PlayFabEvents.h"
 #include "game/backend/TitleDataRecords.h"
+#include "game/progress/QuestTypes.h"
 
 struct AchData;
 struct NPCQuestData;

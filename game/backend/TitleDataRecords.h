@@ -3,7 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "engine/core/Enumeration.h"
+
+ENUM(TreeType, None, HeartTree, InkTree, GemTree)
 
 // What the game's designers set for everybody: prices, continues, drops, trees.
 

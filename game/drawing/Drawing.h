@@ -9,7 +9,7 @@
 #include "engine/core/DateTime.h"
 #include "engine/render/Camera.h"
 #include "game/drawing/Line.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class CombinedMesh;
 class DrawingData;

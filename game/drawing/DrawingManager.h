@@ -8,7 +8,7 @@
 #include "engine/core/Template.h"
 #include "engine/render/Texture.h"
 #include "game/drawing/IColorPicker.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class BlueprintGridEntry;
 class ComboDrawing;

@@ -9,7 +9,8 @@
 #include "engine/core/Maths.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
-#include "game/foundation/Enumerations.h"
+#include "game/drawing/LineTypes.h"
+#include "game/foundation/HeroTypes.h"
 
 class Distortion;
 class Drawing;
@@ -29,7 +30,7 @@ public:
     Ref<Distortion> distortion;
     bool complete = false;  // does nothing before
     bool dying = false, dead = false;
-    bool evil = false;      // corrupted: it trembles for as long as it has a rig
+    bool evil = false;  // corrupted: it trembles for as long as it has a rig
 
     void Update();  // once a frame, by whoever draws it
     void SetMesh(std::shared_ptr<Mesh> newMesh, const Transform& transform);

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Enumerations.h"
 #include "game/playerdata/BlueprintItemInstance.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/IPlayerDataLoader.h"

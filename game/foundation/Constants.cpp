@@ -12,6 +12,7 @@
 #include "engine/render/Texture.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/PalloColors.h"
+#include "game/foundation/SketchbookTypes.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/QuestData.h"
 

@@ -7,13 +7,20 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/Enumeration.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/CurrencyType.h"
 
 class Sprite;
+enum class DrawingActionType : int;
+enum class NPCQuestStatus : int;
+enum class PlayerActionType : int;
+enum class SketchbookTabType : int;
 struct QuestData;
+
+ENUM(SceneType, UI, Hub, Playable, PlayableBoss, Dungeon)
 
 // The game's shared vocabulary: small look-ups first, then the tables, then the texts by subject. The texts
 // stand in files, content and services, so they are used exactly as they are written, misspellings included.

@@ -1,4 +1,3 @@
-#include "game/foundation/Enumerations.h"
 
 #include "engine/core/Error.h"
 #include "engine/core/Text.h"

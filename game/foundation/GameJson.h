@@ -8,10 +8,10 @@
 
 #include "engine/data/Json.h"
 #include "engine/services/HostedRecords.h"
-#include "game/foundation/Enumerations.h"
 #include "game/playerdata/CurrencyType.h"
 
 class DrawingData;
+enum class NPCType : int;
 struct AchData;
 struct DropsData;
 struct NPCQuestData;

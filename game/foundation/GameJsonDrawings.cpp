@@ -3,6 +3,7 @@
 #include "engine/core/Text.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Enumerations.h"
 #include "game/foundation/GameJson.h"
 #include "game/foundation/GameJsonValues.h"
 #include "game/foundation/PalloColors.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Text.h"
 #include "game/backend/TitleDataRecords.h"
+#include "game/foundation/Enumerations.h"
 #include "game/foundation/GameJson.h"
 #include "game/foundation/GameJsonValues.h"
 #include "game/progress/QuestData.h"

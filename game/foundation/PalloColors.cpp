@@ -5,6 +5,7 @@
 
 #include "engine/core/Text.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Enumerations.h"
 
 namespace {
 using enum PalloColor;

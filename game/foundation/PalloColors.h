@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/core/Maths.h"
-#include "game/foundation/Enumerations.h"
 
 // Every colour with a name: what the player can draw with, the look of pencil lines, the user interface.
 // Drawings are saved with these names. Red, green, blue, alpha.

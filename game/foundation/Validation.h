@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "game/backend/RequestTypes.h"
 
 // What may be typed into the account fields and as a drawing's name. Lengths count characters.
 namespace Validation {

@@ -10,6 +10,7 @@
 #include "game/appflow/cutscenes/CutSceneCameraPath.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/SketchbookTypes.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/HubPanel.h"

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "game/audio/AudioConstants.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class Interactable;
 

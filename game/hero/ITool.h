@@ -6,7 +6,7 @@
 #include "engine/core/DateTime.h"
 #include "engine/core/Object.h"
 #include "game/foundation/DrawingAttributes.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class SceneObject;
 enum class PalloColor : int;

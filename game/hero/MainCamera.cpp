@@ -12,6 +12,7 @@
 #include "game/hero/Inputs.h"
 #include "game/hero/Player.h"
 #include "game/level/RespawnController.h"
+#include "game/menus/hub/HubEditController.h"
 
 REFLECT(MainCamera) {
     BASE(SceneCamera);

@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "engine/animation/Tween.h"
-#include "game/foundation/Enumerations.h"
 #include "game/hero/SceneCamera.h"
 
 class Camera;
+enum class HubEditMode : int;
 
 // The camera of every level and hub: it follows the hero, glides to places, and is moved by hand while the
 // hub is being edited.

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class DrawingData;
 class Texture;

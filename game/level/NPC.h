@@ -4,7 +4,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Stream.h"
-#include "game/foundation/Enumerations.h"
+#include "game/progress/QuestTypes.h"
 
 class Dialog;
 class Image;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/ItemInstanceWrapper.h"
 
 // A blueprint as an item: for which kind of drawing it is.

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 // What an item of the catalog says about itself in its custom data.
 

@@ -8,7 +8,6 @@
 
 #include "engine/core/Stream.h"
 #include "engine/services/HostedRecords.h"
-#include "game/foundation/Enumerations.h"
 #include "game/playerdata/CatalogCustomData.h"
 
 class CatalogDataLoader;

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "engine/services/HostedRecords.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/foundation/GameJson.h"
 
 class CatalogData;

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 // The classes of the catalog's items. The same texts are parts of item ids.
 namespace CatalogInfo {

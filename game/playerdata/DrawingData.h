@@ -12,7 +12,7 @@
 #include "engine/services/HostedRecords.h"
 #include "game/backend/IPlayFabNotify.h"
 #include "game/foundation/DrawingAttributes.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class EnhancementData;
 class Image;

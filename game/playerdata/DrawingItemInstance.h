@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/ItemInstanceWrapper.h"
 
 class DrawingData;

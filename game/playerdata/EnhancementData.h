@@ -10,7 +10,7 @@
 #include "engine/services/HostedRecords.h"
 #include "game/backend/IPlayFabNotify.h"
 #include "game/foundation/DrawingAttributes.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/IInventoryItem.h"
 
 class Sprite;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/backend/IPlayFabNotify.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/ItemInstanceWrapper.h"
 
 class Sprite;

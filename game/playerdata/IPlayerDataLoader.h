@@ -6,7 +6,7 @@
 
 #include "engine/services/HostedRecords.h"
 #include "game/backend/IPlayFabNotify.h"
-#include "game/foundation/Enumerations.h"
+#include "game/backend/RequestTypes.h"
 #include "game/playerdata/CurrencyType.h"
 
 class DrawingData;

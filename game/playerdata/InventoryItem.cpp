@@ -6,6 +6,7 @@
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Enumerations.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/CurrencyManager.h"

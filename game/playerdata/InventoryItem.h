@@ -9,7 +9,7 @@
 
 #include "engine/services/HostedRecords.h"
 #include "game/foundation/DrawingAttributes.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/CurrencyType.h"
 
 class DrawingData;

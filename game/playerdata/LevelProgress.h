@@ -2,9 +2,12 @@
 
 #include <memory>
 
-#include "game/foundation/Enumerations.h"
+#include "engine/core/Enumeration.h"
 
 class Sprite;
+
+// The collectibles that a level's progress counts.
+ENUM(ProgressType, None, HeartCrystal, Treasure, ColorBuddy)
 
 // What there is to find of one kind in a stage, or in a whole level when the stage is below 1.
 struct LevelProgress {

@@ -10,7 +10,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/services/HostedRecords.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/CurrencyType.h"
 
 class CloudScriptManager;
@@ -34,6 +34,8 @@ struct NPCQuestProgress;
 struct NPCQuestProgressContainer;
 struct PlayerStat;
 struct SeenTutorialData;
+enum class NPCType : int;
+enum class SketchbookObject : int;
 enum class PalloColor : int;
 
 using DrawingList = std::vector<std::shared_ptr<DrawingData>>;

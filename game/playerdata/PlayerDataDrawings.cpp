@@ -8,6 +8,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
+#include "game/foundation/SketchbookTypes.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/DrawingData.h"

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/core/Stream.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 
 // What both loaders share: the inventory, and what follows from it: pencils, drawings and balances.

@@ -7,11 +7,10 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
-#include "game/foundation/Enumerations.h"
+#include "game/playerdata/LevelProgress.h"
 
 class Scene;
 class Sprite;
-struct LevelProgress;
 
 ENUM(LoadoutSlotType, None, Pencil, Tool)
 

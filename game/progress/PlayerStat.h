@@ -3,7 +3,17 @@
 #include <string>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "engine/core/Enumeration.h"
+#include "game/foundation/CreatureTypes.h"
+#include "game/foundation/DrawingTypes.h"
+#include "game/progress/QuestTypes.h"
+
+// The things of a level that statistics count and quests name.
+ENUM(InteractablesID, None, Grass, Bucket, Flower, Sunflower, Emberflower, Frostflower, Water, Rock,
+     Bluemushroom, Pinkmushroom, Bush, Foliage, Moundofleaves, Bridge, Campfire, Rustedgate, Thornybush,
+     Powermodule, Bushwhacker, Swingingvine, Tree, Minecart, Ball, Unbreakablerock, Fallingtree, Floorbutton,
+     Gianthamster, Tutorialsign, Colorbuddy, Heartcrystal, Stagestar, Soccerball, Tnt, Rollercoaster, Jukebox,
+     Troll, Babypuddyooze, Puddyooze, Vine, Dirt, Catkin, Shrub, Icepatch, Trap)
 
 // One counter of what was done to a kind of creature.
 struct PlayerCreatureStat {

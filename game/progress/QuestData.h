@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
+#include "game/progress/QuestTypes.h"
 
 // What the player has to do so many times; the action attribute says what Target names.
 struct QuestCondition {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "game/progress/QuestTypes.h"
 
 // How far one condition of a goal has come, counted from the statistic at its start.
 struct ConditionProgress {

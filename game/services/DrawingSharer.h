@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class DrawingData;
 class Image;

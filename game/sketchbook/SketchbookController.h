@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/foundation/Singleton.h"
 #include "game/playerdata/RararadiProDraws.h"
 

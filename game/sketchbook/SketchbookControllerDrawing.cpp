@@ -14,6 +14,7 @@
 #include "game/drawing/GlitterDrawing.h"
 #include "game/drawing/TexturePainter.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Enumerations.h"
 #include "game/foundation/Validation.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/ToolPanel.h"

@@ -13,6 +13,7 @@
 #include "game/audio/FMODController.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Enumerations.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/level/collectibles/CollectBlueprint.h"

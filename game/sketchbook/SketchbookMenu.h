@@ -5,8 +5,9 @@
 #include <memory>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/foundation/Singleton.h"
+#include "game/foundation/SketchbookTypes.h"
 
 class AnimatedElement;
 class BlueprintGridEntry;

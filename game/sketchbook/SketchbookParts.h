@@ -3,7 +3,7 @@
 #include <concepts>
 
 #include "engine/core/SceneObject.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 // What the book's classes have in common.
 

@@ -6,7 +6,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Loop.h"
 #include "game/creatures/bosses/AttackQueue.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 // How a dragon fights: one attack after another, each announced by a window in which one pencil stops it.
 //

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/ui/Button.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
 // The bar that says with which pencil the player draws, and leads back.

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/animation/Tween.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
 class Button;

@@ -2,7 +2,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class Button;
 class Image;

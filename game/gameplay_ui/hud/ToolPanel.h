@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
 class ControlStack;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Maths.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
 class Image;

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Enumerations.h"
 #include "game/foundation/PalloColors.h"
 #include "game/foundation/VORK2ResourceManager.h"
 #include "game/gameplay_ui/loadout/ChoicePanel.h"

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class Button;
 class ChoicePanel;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/backend/TitleDataRecords.h"
 #include "game/level/collectibles/Collectible.h"
 
 class GemPickup;

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
 #include "game/foundation/ValidatedBehaviour.h"
+#include "game/playerdata/LevelProgress.h"
 
 class Graphic;
 class Image;

@@ -3,8 +3,8 @@
 #include <map>
 
 #include "engine/animation/Tween.h"
-#include "game/foundation/Enumerations.h"
 #include "game/menus/bookshelf/BookPage.h"
+#include "game/playerdata/LevelProgress.h"
 
 class Image;
 class LevelDetail;

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "engine/core/Enumeration.h"
 #include "game/drawing/IColorPicker.h"
-#include "game/foundation/Enumerations.h"
 #include "game/foundation/Singleton.h"
 #include "game/menus/hub/ColorItemObject.h"
 #include "game/menus/hub/DecorationObject.h"
@@ -17,6 +17,8 @@ class DecorationSelection;
 class SketchbookButtonController;
 class Template;
 class TextController;
+
+ENUM(HubEditMode, None = -1, Edit, ColorItem, Decoration)
 
 struct IDecorationEvent {
     virtual ~IDecorationEvent() = default;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 // Tells the village's state machines how far the player has come in the book.
 class Story : public Component {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
+#include "game/progress/QuestTypes.h"
 
 // What the dialogs of the village's folk share: they speak with their owner's voice, and close when the game
 // is paused.

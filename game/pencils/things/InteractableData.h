@@ -6,7 +6,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/SceneObject.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 
 class Health;
 class PencilEffect;

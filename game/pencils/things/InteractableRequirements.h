@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
 #include "game/playerdata/CurrencyType.h"
+#include "game/progress/QuestTypes.h"
 
 class StateMachine;
 class Template;

@@ -5,7 +5,8 @@
 
 #include "engine/core/Component.h"
 #include "game/foundation/DrawingAttributes.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
+#include "game/progress/PlayerStat.h"
 
 class Creature;
 class PencilEffect;

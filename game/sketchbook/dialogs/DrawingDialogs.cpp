@@ -7,6 +7,7 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Image.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Enumerations.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/dialogs/DialogButton.h"

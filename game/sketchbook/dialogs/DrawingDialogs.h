@@ -4,7 +4,8 @@
 #include <vector>
 
 #include "engine/core/Object.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
+#include "game/foundation/SketchbookTypes.h"
 
 class BlueprintGridEntry;
 

@@ -4,7 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
+#include "game/foundation/SketchbookTypes.h"
 #include "game/sketchbook/grid/SketchbookGridEntry.h"
 
 class BlueprintDrawingActionsDialog;

@@ -8,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/foundation/Enumerations.h"
 #include "game/level/collectibles/CollectBlueprint.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/PlayerData.h"

@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Enumerations.h"
 #include "game/level/collectibles/CollectGuide.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/GuideItemInstance.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/Maths.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
 class Button;

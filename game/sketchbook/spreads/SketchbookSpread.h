@@ -4,7 +4,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Component.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/SketchbookTypes.h"
 
 class Image;
 

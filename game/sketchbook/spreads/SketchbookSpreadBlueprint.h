@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "game/foundation/DrawingTypes.h"
 #include "game/sketchbook/spreads/SketchbookSpread.h"
 
 class BlueprintSketchbookGridPage;

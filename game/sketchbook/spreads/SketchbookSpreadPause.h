@@ -2,6 +2,7 @@
 
 #include <initializer_list>
 
+#include "game/foundation/Constants.h"
 #include "game/sketchbook/spreads/SketchbookSpread.h"
 
 class Button;

@@ -5,7 +5,8 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
-#include "game/foundation/Enumerations.h"
+#include "game/foundation/DrawingTypes.h"
+#include "game/foundation/SketchbookTypes.h"
 
 class Button;
 class Image;

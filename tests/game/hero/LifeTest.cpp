@@ -14,6 +14,7 @@
 #include "game/hero/RararadiDrawing.h"
 #include "game/hero/SpriteMaskSwapper.h"
 #include "game/hero/ToolDrawing.h"
+#include "game/menus/hub/HubEditController.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/sketchbook/SketchbookMenu.h"

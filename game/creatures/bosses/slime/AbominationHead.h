@@ -10,6 +10,7 @@
 #include "game/creatures/bosses/AttackQueue.h"
 #include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/BossState.h"
+#include "game/foundation/DrawingTypes.h"
 
 class AbominationTendrilAttacking;
 class AbominationTendrilSuspending;
