@@ -3,7 +3,7 @@
 #include "game/pencils/Terminal.h"
 #include "game/pencils/WireDrawing.h"
 #include "game/pencils/Wireable.h"
-#include "game/progress/DrawnMesh.h"
+#include "game/progress/LevelStateManager.h"
 #include "tests/support/DrawingGround.h"
 #include "tests/support/World.h"
 
@@ -138,7 +138,10 @@ TEST_F(WiresTest, SavedWiresPowerAllThatTheyDid) {
     Step();
     ASSERT_FALSE(end->IsPowered() || above->IsPowered());
 
-    for (auto& wire : stored) manager->CreateWireDrawing(DrawingType::Wire, wire);
+    for (auto& wire : stored) ASSERT_TRUE(wire.Save("wire/" + wire.FileName()));
+    auto& stage = LevelStateManager::Instance();
+    stage.SetPlayerSpawnPoint(0);
+    stage.CreateDrawnWires();
     Run(2);
     for (auto& thing : {middle, end, above})
         EXPECT_TRUE(thing->IsPowered() && thing->IsConnectedToPowerSource()) << thing->object.name;

@@ -50,6 +50,14 @@ TEST_F(SketchbookTest, EveryKindComesBackAndLookingChoosesNothing) {
     EXPECT_EQ(Selected()->name, "Bo");
 }
 
+TEST_F(SketchbookTest, AFoundDrawingIsInTheOpenBookAtOnce) {
+    Open();
+    PlayerData::Instance().CollectDrawings.push_back({Kind::Tree, "OakTreeDrawing"});
+    PlayerData::Instance().UpdateCollectDrawings();
+    ASSERT_EQ(Owned(DrawingType::Tree).size(), 1u);
+    EXPECT_EQ(OnPage(Kind::Tree), Owned(DrawingType::Tree));
+}
+
 TEST_F(SketchbookTest, OnlyThePicturesInViewAreRead) {
     Names names;
     for (int i = 10; i < 34; i++) names.push_back("Hero" + ToText(i));
