@@ -7,7 +7,7 @@
 
 #include "engine/animation/Skeleton.h"
 #include "game/creatures/CreatureAudio.h"
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 #include "game/progress/PlayerStat.h"
 
 class Collider;

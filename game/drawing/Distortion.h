@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/animation/Skeleton.h"
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 
 class ITool;
 

@@ -10,7 +10,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 #include "game/drawing/LineTypes.h"
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 
 class Distortion;
 class Drawing;

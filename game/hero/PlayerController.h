@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 #include "game/hero/MovementControls.h"
 
 class Interactable;

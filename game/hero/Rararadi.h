@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/core/SceneObject.h"
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 #include "game/hero/ITool.h"
 
 class Body;

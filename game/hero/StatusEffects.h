@@ -4,7 +4,7 @@
 
 #include "engine/audio/Audio.h"
 #include "engine/core/SceneObject.h"
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 
 class Player;
 

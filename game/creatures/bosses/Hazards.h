@@ -7,7 +7,7 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 #include "engine/core/Stream.h"
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 
 class Collider;
 class SceneObject;

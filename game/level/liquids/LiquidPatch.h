@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/core/SceneObject.h"
-#include "game/foundation/SceneRecords.h"
+#include "game/level/SceneRecords.h"
 
 class MeshRenderer;
 class ObservableCompoundTriggerTrigger;

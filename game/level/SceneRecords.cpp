@@ -1,4 +1,4 @@
-#include "game/foundation/SceneRecords.h"
+#include "game/level/SceneRecords.h"
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"

@@ -5,7 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
-#include "game/foundation/HeroTypes.h"
+#include "game/hero/HeroTypes.h"
 
 class Wireable;
 
