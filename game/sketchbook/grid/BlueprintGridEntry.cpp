@@ -154,7 +154,7 @@ void BlueprintGridEntry::SetTitle() {
         return Format(Localization::Get(EmptySlotTerm(GetGridPageSketchbookDrawingType())),
                       GetBlueprintType());
     });
-    title->SetTint({1, 1, 1, setup ? 1 : 0.8f});
+    title->SetTint({1, 1, 1, setup ? 1 : 0.55f});
 }
 
 void BlueprintGridEntry::SetToolIcon(SketchbookDrawingType type) {

@@ -25,7 +25,6 @@ REFLECT(BlueprintSketchbookGridPage) {
     BASE(SketchbookGridPage);
     FIELD(filterPanel);
     FIELD(toolIcon);
-    FIELD(fewAreLarge);
 }
 
 std::vector<Ref<BlueprintGridEntry>> BlueprintSketchbookGridPage::BlueprintEntries() const {
@@ -154,14 +153,13 @@ void BlueprintSketchbookGridPage::CheckGridContent() {
     SketchbookGridPage::CheckGridContent();
     if (ShowsWholeGroup())
         NoEntries(gridEntries.empty());
-    else if (playerLoadedSetupOnce)
+    else if (playerLoadedSetupOnce && HasEmptySlots())
         KeepEmptySlots();
     Scrolled();
 }
 
 // Surplus ones go from the end: the first may be in drawing mode. Drawings stay where the player put them.
 void BlueprintSketchbookGridPage::KeepEmptySlots() {
-    if (sketchDrawingType == SketchbookDrawingType::RararadiPro) return;  // nobody can draw a ready-made hero
     while (GetEntryCount() < maxEntries)
         if (!AddNewGridEntry()) return;
     auto entries = BlueprintEntries();
@@ -169,8 +167,14 @@ void BlueprintSketchbookGridPage::KeepEmptySlots() {
         if (entry->defaultEntry && GetEntryCount() > maxEntries) DeleteFromGrid(entry);
 }
 
+// Nobody can draw a ready-made hero.
+bool BlueprintSketchbookGridPage::HasEmptySlots() const {
+    return !ShowsWholeGroup() && sketchDrawingType != SketchbookDrawingType::RararadiPro;
+}
+
+// Where there are no empty slots, up to four drawings fill the page.
 void BlueprintSketchbookGridPage::ShareThePage() {
-    if (!fewAreLarge || !grid) return;
+    if (HasEmptySlots() || !grid) return;
     rows = columns = GetEntryCount() <= 4 ? 2 : 3;
     grid->lines = columns;
     grid->linesOnAScreen = rows;

@@ -12,7 +12,6 @@ class BlueprintSketchbookGridPage : public SketchbookGridPage, public IFilterPan
 public:
     Ref<FilterPanel> filterPanel;
     Ref<Image> toolIcon;
-    bool fewAreLarge = false;  // up to four drawings share the page; for one without empty slots
     Property<Ref<BlueprintGridEntry>> highlightedGridEntry;  // selected last
 
     void SetType(BlueprintType blueprintType) override;
@@ -60,6 +59,7 @@ private:
     void ShowSelection();
     void UpdateFilters();
     void Scrolled() override;
+    bool HasEmptySlots() const override;
 
     std::vector<Ref<BlueprintGridEntry>> inView;
     bool playerLoadedSetupOnce = false;

@@ -105,7 +105,8 @@ void SketchbookGridPage::RemoveEntry(Ref<SketchbookGridEntry> entry) {
 void SketchbookGridPage::CheckGridContent() {
     int filled = int(std::ranges::count_if(gridEntries, [](auto& entry) { return !entry->defaultEntry; }));
     int screen = EntriesPerScreen();
-    maxEntries = screen > 0 ? screen * (filled / screen + 1) : filled + 1;
+    int wanted = std::max(filled + (HasEmptySlots() ? 1 : 0), 1);
+    maxEntries = screen > 0 ? screen * ((wanted + screen - 1) / screen) : wanted;
     ScrollPageTo(0);
 }
 

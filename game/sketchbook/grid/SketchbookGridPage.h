@@ -24,7 +24,7 @@ public:
     Ref<Text> title, description, noEntriesDescription;
     std::vector<Ref<SceneObject>> noEntriesItems;
     int rows = 4, columns = 3, padding = 0;
-    int maxEntries = 12;  // room for all it has and one more, in whole screens
+    int maxEntries = 12;  // room for all it has and an empty slot, in whole screens
     Ref<ScrollView> scrollView;
     Ref<GridLayout> grid;
     std::shared_ptr<Template> gridElementTemplate;
@@ -64,6 +64,7 @@ public:
 protected:
     int EntriesPerScreen() const { return rows * columns; }
     virtual void Scrolled() {}
+    virtual bool HasEmptySlots() const { return true; }
 
     Ref<SketchbookSpread> spread;
     std::vector<Ref<SketchbookGridEntry>> gridEntries;

@@ -90,6 +90,32 @@ TEST_F(SketchbookTest, OnlyThePicturesInViewAreRead) {
     EXPECT_EQ(Page()->GetEntryCount(), 24);
 }
 
+TEST_F(SketchbookTest, FewDrawingsShareTheirPageAndManyGoOnBesideIt) {
+    struct Case {
+        int drawings, side, screens;
+    };
+    for (auto& c : {Case{1, 2, 1}, Case{4, 2, 1}, Case{5, 3, 1}, Case{11, 3, 2}}) {
+        Open([&] {
+            while (int(Owned(DrawingType::Sword).size()) < c.drawings)
+                Own(DrawingType::Sword, "S" + ToText(int(Owned(DrawingType::Sword).size()) + 10));
+        });
+        ShowPage();
+        book->TabToEnhancements(BlueprintType::Tool);
+        Wait();
+        auto page = Find::First<BlueprintSketchbookGridPage>();
+        auto& room = *page->grid->GetComponent<Rectangle>();
+        auto cards = page->BlueprintEntries();
+        ASSERT_EQ(int(cards.size()), c.drawings);
+        for (size_t i = 0; i < cards.size(); i++) {
+            Rectangle& card = *cards[i]->GetComponent<Rectangle>();
+            EXPECT_NEAR(card.Width() * float(c.side), room.Width(), 40);
+            bool isOnFirstScreen = int(i) < c.side * c.side;
+            EXPECT_EQ(room.Area().Contains(card.transform.LocalPosition().XY()), isOnFirstScreen) << i;
+        }
+        EXPECT_EQ(page->GetTotalPages() > 1, c.screens > 1) << c.drawings;
+    }
+}
+
 TEST_F(SketchbookTest, ACopyFillsASlotOrReplacesADrawing) {
     OpenWith(DrawingType::Rararadi, {"Al", "Bo"});
     ShowPage();
