@@ -15,6 +15,7 @@
 REFLECT(SketchbookDrawingPanel) {
     FIELD(sketchbookButtonPrefab);
     FIELD(buttonContainer);
+    FIELD(note);
     OPERATION(Show);
     OPERATION(Hide);
 }
@@ -65,4 +66,5 @@ void SketchbookDrawingPanel::SetupButtons() {
         button->clicked.AddListener(
             this, [this, type](auto&) { SketchbookController::Instance()->NewSketchbookDrawing(type); });
     }
+    if (note) note->SetActive(!buttons.empty());
 }

@@ -13,6 +13,7 @@ class SketchbookDrawingPanel : public Component {
 public:
     std::shared_ptr<Template> sketchbookButtonPrefab;
     Ref<SceneObject> buttonContainer;
+    Ref<SceneObject> note;  // around them, hidden while there are none
 
     void Show() { buttonContainer->SetActive(true); }
     void Hide() { buttonContainer->SetActive(false); }
