@@ -97,7 +97,6 @@ void DecorationSelection::OnFrame() {
 void DecorationSelection::Show() {
     object.SetActive(true);
     ShowCancelButton();
-    if (!decorationEntries.empty()) ListDrawings();  // the sketchbook may have changed them
 }
 
 void DecorationSelection::Hide() {
@@ -120,7 +119,7 @@ void DecorationSelection::SetDecorationButton(Ref<DecorationButton> button) {
     decorationButton = button;
     if (button->button) button->button->SetEnabled(false);
     SetType(button->Type());
-    MarkDecoration();
+    if (!decorationEntries.empty()) ListDrawings();  // the sketchbook may have changed them
 }
 
 void DecorationSelection::SetType(DecorationType newType) {
@@ -139,21 +138,32 @@ Ref<DecorationEntry> DecorationSelection::AddDecorationEntry() {
     return entry;
 }
 
+// Those of the place's own kind come first.
 void DecorationSelection::ListDrawings() {
     for (auto& entry : decorationEntries)
         if (entry->Drawing()) entry->object.DestroyNow();
     std::erase(decorationEntries, nullptr);
-    for (auto kind : Constants::GetSketchbookDrawingTypes(BlueprintType::Decoration))
+    auto kinds = Constants::GetSketchbookDrawingTypes(BlueprintType::Decoration);
+    std::ranges::stable_partition(
+        kinds, [own = Constants::GetSketchbookDrawingType(type)](auto kind) { return kind == own; });
+    for (auto kind : kinds)
         for (auto& drawing : PlayerData::Instance().GetSketchbookDrawings(kind))
             if (auto entry = AddDecorationEntry()) entry->SetDrawing(drawing);
-    MarkDecoration();
     Refresh();
+    MarkDecoration();
 }
 
+// And moves the list so that it is seen.
 void DecorationSelection::MarkDecoration() {
     auto standing = decorationButton ? decorationButton->Decoration() : nullptr;
-    for (auto& entry : decorationEntries)
-        if (entry->Drawing()) entry->Select(entry->Drawing()->Equals(standing.get()));
+    size_t place = 0;
+    for (size_t i = 0; i < decorationEntries.size(); i++) {
+        if (!standing || decorationEntries[i]->Drawing() != standing) continue;
+        decorationEntries[i]->Select(true);
+        place = i;
+    }
+    if (CheckIfScrollIsFull())
+        scrollView->SetPosition({float(place) / float(decorationEntries.size() - 1), 1});
 }
 
 void DecorationSelection::SelectDecoration(Ref<DecorationEntry> entry) {
@@ -179,15 +189,9 @@ void DecorationSelection::CreateNewDrawing() {
     SketchbookMenu::AddNewDrawing(Constants::GetSketchbookDrawingType(type), true, false, completed);
 }
 
-// The player owns it by now. The list moves so that it is seen.
 void DecorationSelection::NewDrawingAdded(const std::shared_ptr<DrawingData>& drawing) {
+    if (decorationButton) decorationButton->Decorate(drawing);
     ListDrawings();
-    for (size_t i = 0; i < decorationEntries.size(); i++) {
-        if (!drawing->Equals(decorationEntries[i]->Drawing().get())) continue;
-        SelectDrawingForDecoration(*decorationEntries[i]);
-        if (CheckIfScrollIsFull())
-            scrollView->SetPosition({float(i) / float(decorationEntries.size() - 1), 1});
-    }
 }
 
 void DecorationSelection::Refresh() {

@@ -105,6 +105,31 @@ static bool SaveWithPicture(const std::shared_ptr<DrawingData>& drawing, Color32
     return drawing->SavePNGFile(page.EncodePng()) && PlayerData::Instance().SaveDrawing(drawing);
 }
 
+TEST_F(EditedVillage, TheListBeginsWithThePlacesOwnKindAndReadsOnePictureInAFrame) {
+    OpenEditor();
+    for (auto [type, name] : {std::pair{DrawingType::Tree, "Oak"}, {DrawingType::NPC, "Duck"}}) {
+        auto drawing = std::make_shared<DrawingData>();
+        drawing->type = type;
+        drawing->name = name;
+        ASSERT_TRUE(SaveWithPicture(drawing, {255, 0, 0, 255}));
+    }
+    auto places = Find::All<DecorationButton>(true);
+    auto friends = *std::ranges::find(places, DecorationType::NPC, &DecorationButton::Type);
+    editor->OpenDecorationSelection(friends);
+    std::vector<int> pictures;
+    for (int frame = 0; frame < 4; frame++) {
+        Step();
+        int shown = 0;
+        for (auto& card : Find::All<DecorationEntry>()) shown += card->Drawing() && card->image->Shown();
+        pictures.push_back(shown);
+    }
+    EXPECT_THAT(pictures, testing::ElementsAre(1, 2, 2, 2));
+    std::string names;
+    for (auto& card : friends->object.Parent()->GetComponentsInChildren<DecorationEntry>())
+        names += card->object.name + " ";
+    EXPECT_EQ(names, "DecorationEntry_Clear DecorationEntry_None DecorationEntry_Duck DecorationEntry_Oak ");
+}
+
 TEST_F(EditedVillage, AChosenDrawingStandsThereOnEveryVisit) {
     Ref<DecorationObject> place;
     std::shared_ptr<Sprite> hen;
