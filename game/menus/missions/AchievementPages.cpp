@@ -14,6 +14,7 @@
 REFLECT(AchievementSketchbookGridPage) {
     FIELD(title);
     FIELD(grid);
+    FIELD(picture);
     FIELD(gridElementPrefab);
 }
 
@@ -35,6 +36,7 @@ void AchievementSketchbookGridPage::SetData(int pageNumber, Facing direction) {
     int end = std::min(pageNumber * PER_PAGE, int(all.size()));
     for (int index = (pageNumber - 1) * PER_PAGE; index < end; index++)
         AddNewGridEntry(index, all[index]->ID);
+    SetShown(picture, int(gridEntries.size()) <= PER_PAGE * 2 / 3);
 }
 
 void AchievementSketchbookGridPage::SetFacing(Facing direction) {

@@ -14,7 +14,7 @@ class Text;
 class AchievementSketchbookGridPage : public Component {
 public:
     Ref<Text> title;
-    Ref<SceneObject> grid;
+    Ref<SceneObject> grid, picture;  // the picture stands where a page has no badges
     std::shared_ptr<Template> gridElementPrefab;
 
     void SetData(int pageNumber, Facing direction);  // counted from 1
