@@ -48,7 +48,7 @@ static constexpr struct {
     float height;
     bool closes, hasOptions;
 } PAGES[] = {
-    {"ConnectGame/Connect", 520, true, false},       // Login_Method
+    {"ConnectGame/Connect", 820, true, false},       // Login_Method
     {"ConnectGame/Login", 820, true, true},          // Credentials
     {"ConnectGame/Connect", 820, false, false},      // Revoke_Warning
     {"ConnectGame/Confirmation", 820, false, true},  // Confirmation

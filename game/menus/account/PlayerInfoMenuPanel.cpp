@@ -13,6 +13,7 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/sketchbook/SketchbookParts.h"
 
 REFLECT(LabelDetail) {
     FIELD(label);
@@ -25,6 +26,7 @@ REFLECT(PlayerInfoMenuPanel) {
     FIELD(loginInputScroll);
     FIELD(loginDetailsScroll);
     FIELD(form);
+    FIELD(noFieldsPicture);
     FIELD(playerAvatar);
     FIELD(playerAvatarNameContainer);
     FIELD(playerAvatarName);
@@ -151,7 +153,9 @@ void PlayerInfoMenuPanel::LoginTypeButtonPressed(Ref<LoginButton> button) {
     loginInputScroll->object.SetActive(true);
     form->SetupInputs(button->RequiredFields());
     ShowList(*loginInputScroll);
-    if (button->RequiredFields().empty()) form->ShowAnswer("PlayerInfoPanel/Answer_NoFields");
+    bool empty = button->RequiredFields().empty();
+    SetShown(noFieldsPicture, empty);
+    if (empty) form->ShowAnswer("PlayerInfoPanel/Answer_NoFields");
 }
 
 void PlayerInfoMenuPanel::SignInButtonPressed() {

@@ -28,6 +28,7 @@ public:
     Ref<Text> title;
     Ref<ScrollWithArrows> loginInputScroll, loginDetailsScroll;
     Ref<InputForm> form;
+    Ref<SceneObject> noFieldsPicture;  // in place of a form for which nothing has to be typed
     Ref<Image> playerAvatar;
     Ref<SceneObject> playerAvatarNameContainer;
     Ref<Text> playerAvatarName;
