@@ -250,7 +250,7 @@ void AudioSystem::Sound(Instance& instance, const Transform* camera, float secon
         Glide(layerGain, instance.LayerGain(i), seconds / LAYER_GLIDE_SECONDS);
         float voiceGain = gain * layerGain;
         float atTheEar = voiceGain * std::max(sides.left, sides.right);
-        if (due) instance.shares.push_back(ShareOf(*event.samples[i], atTheEar));
+        if (due) instance.shares.push_back(instance.IsEndless() ? 1 : ShareOf(*event.samples[i], atTheEar));
         voiceGain *= instance.shares[i];
         instance.voices[i]->SetGains(voiceGain * sides.left, voiceGain * sides.right);
     }
@@ -258,10 +258,10 @@ void AudioSystem::Sound(Instance& instance, const Transform* camera, float secon
 }
 
 // Equal waves add up to one that is as many times as high, so the second adds half of itself, the third a
-// third. A loop goes on long after whatever began with it is out of hearing.
+// third. Not for what is endless: it goes on when whatever began with it is long out of hearing.
 float AudioSystem::ShareOf(const Sample& sample, float gain) {
     constexpr float TOGETHER_SECONDS = 0.05f;
-    if (sample.loops || gain <= 0) return 1;
+    if (gain <= 0) return 1;
     Chorus& chorus = choruses[&sample];
     if (Time::RealNow() - chorus.begun > TOGETHER_SECONDS) chorus = {Time::RealNow()};
     chorus.gain += gain;

@@ -23,6 +23,7 @@ struct AudioTest : World {
             Test/Knock  knock
             Test/Loud   knock db=30
             Test/There  knock reach=100
+            Test/Cloud  rain reach=100 lasts=0.5
             Test/Fire   fire fade=0.5 reach=100
             Test/Shower rain lasts=1 fade=0.5
             Test/Steps  step every=0.3
@@ -177,16 +178,18 @@ TEST_F(AudioTest, SixSoundsAtOnceAreHardlyLouderThanTheNearestOfThem) {
     auto eye = SceneObject::Create();
     eye->tag = "MainCamera";
     eye->AddComponent<Camera>();
-    auto peakOf = [this](int near, int far) {
-        for (int i = 0; i < far; i++) Audio::PlayOneShot("event:/Test/There", {95, 0, 68});
-        for (int i = 0; i < near; i++) Audio::PlayOneShot("event:/Test/There", {0, 0, 68});
-        Run(1);
-        return Heard::Take().peak;
-    };
-    float one = peakOf(1, 0), six = peakOf(6, 0);
-    EXPECT_GT(six, one);
-    EXPECT_LT(six, one * 2.5f);
-    EXPECT_NEAR(peakOf(1, 5), one, one * 0.1f);
+    for (const char* event : {"event:/Test/There", "event:/Test/Cloud"}) {
+        auto peakOf = [&](int near, int far) {
+            for (int i = 0; i < far; i++) Audio::PlayOneShot(event, {95, 0, 68});
+            for (int i = 0; i < near; i++) Audio::PlayOneShot(event, {0, 0, 68});
+            Run(1);
+            return Heard::Take().peak;
+        };
+        float one = peakOf(1, 0), six = peakOf(6, 0);
+        EXPECT_GT(six, one) << event;
+        EXPECT_LT(six, one * 2.5f) << event;
+        EXPECT_NEAR(peakOf(1, 5), one, one * 0.1f) << event;
+    }
 }
 
 TEST_F(AudioTest, ARecordingGoesOnAfterARestart) {
