@@ -21,7 +21,7 @@ struct RunningRoutine {
     Routine routine;
     std::vector<Routine::Handle> stack;  // the innermost last
     Wait wait{Wait::Frame};
-    double until = 0;       // for waits that end at a time
+    double until = 0;  // for waits that end at a time
     int sinceFrame = 0;
     unsigned sincePass = 0;
     bool waiting = false, inside = false, ended = false;
@@ -84,6 +84,7 @@ struct Loop::State {
     Subject<float> frame, lateFrame, frameEnd, physicsStep;
     double now = 0, realNow = 0, physicsTime = 0;
     float delta = 0, realDelta = 0, scale = 1;
+    bool halted = false;  // whatever the scale
     int frameNumber = 0;
     float physicsStepSeconds = 0.02f;
     int physicsStepNumber = 0;
@@ -97,7 +98,8 @@ struct Lifecycle {
     static inline unsigned contactListeners = 0;        // made so far: tells the physics to look for new ones
 
     static void Attach(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);
-    static void Link(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);  // wakes nothing yet
+    static void Link(std::unique_ptr<SceneObject> object, SceneObject* parent,
+                     Scene* scene);  // wakes nothing yet
     static std::unique_ptr<SceneObject> Detach(SceneObject& object);
     static void SetScene(SceneObject& object, Scene* scene);
 
@@ -118,7 +120,7 @@ struct Lifecycle {
     static void Clear(Scene& scene);
     static void DestroyMarked();
     static void Bury();
-    static void ChangeScenes();  // those that are due
+    static void ChangeScenes();              // those that are due
     static void ChangeScenesOutsideFrame();  // at once, when no frame is being stepped
     static void StopRoutines(const Component& owner);
 
@@ -137,7 +139,9 @@ struct Lifecycle {
     template <class F>
     static void ForEachObject(bool alsoInactive, const F& visit) {
         for (SceneObject* root : Find::Roots())
-            if (!root->ForEachBelow(alsoInactive, [&](const SceneObject& one) { return visit(const_cast<SceneObject&>(one)); }))
+            if (!root->ForEachBelow(alsoInactive, [&](const SceneObject& one) {
+                    return visit(const_cast<SceneObject&>(one));
+                }))
                 return;
     }
 
@@ -149,5 +153,6 @@ struct Lifecycle {
     }
 };
 
-// Raises an Error when there is no such scene or its file cannot be read; else the result creates its objects.
+// Raises an Error when there is no such scene or its file cannot be read; else the result creates its
+// objects.
 std::function<void()> PrepareScene(std::string_view name);

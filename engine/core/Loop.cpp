@@ -205,7 +205,7 @@ void Loop::Step(float realSeconds) {
     state->frameNumber++;
     state->realDelta = realSeconds;
     state->realNow += realSeconds;
-    state->delta = std::min(realSeconds, LONGEST_FRAME) * state->scale;
+    state->delta = std::min(realSeconds, LONGEST_FRAME) * Time::Scale();
     state->now += state->delta;
 
     DoWork(*state, Phase::Input);
@@ -247,8 +247,9 @@ float Time::Delta() { return InPhysicsStep() ? PhysicsStep() : Loop::Get().Insid
 float Time::RealNow() { return float(Loop::Get().Inside().realNow); }
 float Time::RealDelta() { return Loop::Get().Inside().realDelta; }
 int Time::Frame() { return Loop::Get().Inside().frameNumber; }
-float Time::Scale() { return Loop::Get().Inside().scale; }
+float Time::Scale() { return Loop::Get().Inside().halted ? 0 : Loop::Get().Inside().scale; }
 void Time::SetScale(float scale) { Loop::Get().Inside().scale = std::max(scale, 0.0f); }
+void Time::Halt(bool halted) { Loop::Get().Inside().halted = halted; }
 
 float Time::PhysicsStep() { return Loop::Get().Inside().physicsStepSeconds; }
 void Time::SetPhysicsStep(float seconds) {

@@ -10,6 +10,7 @@ int Frame();  // number of the frame, from 1
 
 float Scale();
 void SetScale(float scale);
+void Halt(bool halted);  // the scale is 0 until this ends, and then what it was last set to
 
 float PhysicsStep();  // seconds of game time; 0.02 until the game sets another
 void SetPhysicsStep(float seconds);

@@ -3,7 +3,6 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
-#include "engine/input/Input.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -105,6 +104,19 @@ void Dialog::OnCreate() {
     if (closeButton) closeButton->clicked.Subscribe(this, [this] { Hide(); });
 }
 
+void Dialog::OnEnable() {
+    hold = Overlays::Open(
+        {.name = object.name, .on = &object, .stopsTime = stopsTime, .back = [self = Ref<Dialog>(this)] {
+             self->AnswerBackKey();
+         }});
+}
+
+void Dialog::AnswerBackKey() {
+    if (state != State::Open) return;
+    if (onBackKey) return std::function(onBackKey)();  // which may end this dialog
+    if (answersBackKey) Hide();
+}
+
 Ref<AnimatedElement> Dialog::OverlayElement() const {
     return overlay ? overlay->GetComponent<AnimatedElement>() : nullptr;
 }
@@ -175,6 +187,7 @@ void Dialog::Hide(bool atOnce) {
     bool shows = state != State::Waiting && object.IsActive() && element;
     if (atOnce || !shows) return Leave();
     state = State::Hiding;
+    hold = Overlays::Open({.name = object.name, .inWorld = true, .stopsTime = stopsTime});  // it only fades
     object.GetOrAddComponent<GraphicGroup>()->leaving = true;
     element->hideFinished.AddListener(this, [this](auto&) { Leave(); });
     if (auto fading = OverlayElement()) fading->Hide();
@@ -189,6 +202,7 @@ void Dialog::HideAfter(float seconds) {
 void Dialog::Leave() {
     if (state == State::Gone) return;
     state = State::Gone;
+    hold.Close();
     Ref<Dialog> self = this;
     if (auto action = std::exchange(request.hideAction, nullptr)) {
         try {
@@ -206,20 +220,6 @@ void Dialog::Leave() {
     host.ShowNext();
 }
 
-bool Dialog::IsCovered() const {
-    auto all = Dialogs::All();
-    return std::any_of(all.begin(), all.end(), [this](auto& other) {
-        if (other.Get() == this || other->IsWaiting()) return false;
-        return other->object.Parent() != object.Parent() ||
-               other->object.SiblingIndex() > object.SiblingIndex();
-    });
-}
-
-void Dialog::OnFrame() {
-    if (!answersBackKey || state != State::Open) return;
-    if ((Input::WentDown("Escape") || Input::WentDown("AC Back")) && !IsCovered()) Hide();
-}
-
 REFLECT(Dialog) {
     FIELD(title);
     FIELD(message);
@@ -228,6 +228,7 @@ REFLECT(Dialog) {
     FIELD(closeButton);
     FIELD(overlay);
     FIELD(element);
+    FIELD(stopsTime);
     FIELD(answersBackKey);
     OVERLOAD(Hide, void(bool));
 }

@@ -9,6 +9,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/SceneObject.h"
+#include "engine/ui/Overlays.h"
 
 class AnimatedElement;
 class Button;
@@ -44,9 +45,9 @@ public:
     virtual void OnShowNotification(Dialog& dialog) = 0;
 };
 
-// One dialog. A template may have one with its parts set; else they are found by their objects' names
-// "Title", "Message", "Icon", "Buttons", "CloseButton" and "Overlay". What lies on it finds it with
-// GetComponentInParent.
+// One dialog, which lies over the world for as long as it shows. A template may have one with its parts set;
+// else they are found by their objects' names "Title", "Message", "Icon", "Buttons", "CloseButton" and
+// "Overlay". What lies on it finds it with GetComponentInParent.
 class Dialog : public Component {
 public:
     Ref<Text> title, message;
@@ -55,7 +56,9 @@ public:
     Ref<Button> closeButton;           // hides it, whatever the request says
     Ref<SceneObject> overlay;  // covers what lies behind; with an AnimatedElement it comes and goes by that
     Ref<AnimatedElement> element;
-    bool answersBackKey = false;
+    bool stopsTime = false;
+    bool answersBackKey = false;      // it hides …
+    std::function<void()> onBackKey;  // … unless it has something else to do
 
     const DialogRequest& Request() const { return request; }
     template <class T>
@@ -70,7 +73,8 @@ public:
     void HideAfter(float seconds);  // of real time
 
     void OnCreate() override;
-    void OnFrame() override;
+    void OnEnable() override;
+    void OnDisable() override { hold.Close(); }
 
 private:
     friend class Dialogs;
@@ -81,10 +85,11 @@ private:
     Ref<AnimatedElement> OverlayElement() const;
     void Show();
     void Leave();
-    bool IsCovered() const;  // by another dialog
+    void AnswerBackKey();
 
     DialogRequest request;
     State state = State::Open;  // so is one that lies in a scene
+    Overlays::Hold hold;
 };
 
 // Shows dialogs on a canvas of their own, which outlives scene changes.

@@ -4,19 +4,10 @@
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
-#include "engine/services/AdNetwork.h"
 #include "engine/services/Application.h"
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
-#include "game/appflow/TutorialController.h"
-#include "game/drawing/DrawingManager.h"
 #include "game/gameplay_ui/DialogController.h"
-#include "game/hero/Player.h"
-#include "game/menus/hub/HubEditController.h"
-#include "game/menus/settings/SettingsDialog.h"
-#include "game/menus/missions/HubMissionMenu.h"
-#include "game/sketchbook/SketchbookController.h"
-#include "game/sketchbook/SketchbookMenu.h"
 
 REFLECT(GameplayBackHandler) { OPERATION(HandleBack); }
 REFLECT(IntroExitConfirm) { OPERATION(ShowExitConfirm); }
@@ -35,7 +26,8 @@ bool DialogBackHelper::TryCloseTopDialog() {
     }
     for (auto type : {DialogBox, QuitDialog, ConnectDialog}) {
         auto dialog = dialogs->GetOpenDialog(type);
-        if (!dialog || !dialog->object.IsActive()) continue;
+        if (!dialog || dialog->IsHiding() || !dialog->object.IsActive() || Overlays::Cover(dialog->object))
+            continue;
         LOG_INFO("[BACK][DialogHelper] Closing {0}.", type);
         dialog->Hide();
         return true;
@@ -48,7 +40,7 @@ void BackKeyHandler::Trace(std::string_view step) const { LOG_INFO("[BACK][{0}] 
 
 void BackKeyHandler::OnFrame() {
     constexpr float DEBOUNCE = 0.25f;
-    if (!Input::WentDown("Escape") || AdNetwork::Get().IsShowing()) return;  // an ad has the keys
+    if (!Input::WentDown("Escape") && !Input::WentDown("AC Back")) return;
     float elapsed = Time::RealNow() - lastBackTime;
     Trace(Format("Escape detected. timeSinceLast={0}", elapsed));
     if (elapsed < DEBOUNCE) return Trace("Ignored because of debounce.");
@@ -59,38 +51,14 @@ void BackKeyHandler::OnFrame() {
 void GameplayBackHandler::HandleBack() {
     Trace("HandleBack start.");
     if (DialogBackHelper::TryCloseTopDialog()) return Trace("Top dialog consumed Back.");
-    if (auto settings = SettingsDialog::Instance; settings && settings->HandleBack())
-        return Trace("Settings dialog consumed Back.");
+    if (Overlays::GoBack()) return Trace("What lies over the world consumed Back.");
     auto screen = GameScreen::Instance();
     if (!screen) {
         LOG_WARNING("[BACK][Gameplay] GameScreen.Instance is null.");
-    } else if (SketchbookController::Visible()) {
-        if (!Dialogs::AnyOpen()) SketchbookController::Instance()->OnClick_BackButton();
-    } else if (auto book = SketchbookMenu::Instance(); book && book->isSketchbookActive()) {
-        if (!Dialogs::AnyOpen()) book->CloseSketchbook();
-    } else if (auto missions = HubMissionMenu::Instance(); missions && missions->isHubMissionActive()) {
-        screen->HideHubMission();
-    } else if (GameScreen::IsPauseMenuOpen()) {
-        Trace("Pause open -> HidePauseMenu()");
-        screen->HidePauseMenu();
-    } else if (Dialogs::AnyOpen()) {
-        Trace("Another dialog is open.");  // the end of a pause would let the world go on behind it
-    } else if (TutorialController::AnyTutorialsOpen()) {
-        TutorialController::Instance()->Cancel();
-    } else if (DrawingManager::IsPencilInUse()) {
-        DrawingManager::instance->CancelCurrentDrawing();
-    } else if (GameScreen::IsBookshelfOpen()) {
-        Trace("The bookshelf closes itself.");
-    } else if (HubEditController::IsEditing()) {
-        HubEditController::Instance()->HideUI();
-    } else if (screen->tryingToLoad) {
-        Trace("The scene is about to go.");  // the pause menu would outlive it
-    } else if (auto hero = Player::instance; hero && hero->IsDead) {
-        Trace("The hero is dead.");  // its own menu comes, and after that the world goes on
-    } else {
-        Trace("Pause closed -> ShowPauseMenu()");
-        screen->ShowPauseMenu(true, false);
+        return;
     }
+    Trace("Pause closed -> ShowPauseMenu()");
+    screen->ShowPauseMenu(true, false);
 }
 
 void IntroBackHandler::HandleBack() {
@@ -98,9 +66,8 @@ void IntroBackHandler::HandleBack() {
     if (DialogBackHelper::TryCloseTopDialog()) {
         Trace("Top dialog consumed Back.");
         if (exitConfirm) exitConfirm->ResetState();
-    } else if (auto settings = SettingsDialog::Instance; settings && settings->IsOpen()) {
-        Trace("Settings already open -> closing settings.");
-        settings->HandleBack();
+    } else if (Overlays::GoBack()) {
+        Trace("What lies over the title consumed Back.");
     } else if (exitConfirm && exitConfirm->IsShowing()) {
         Trace("Exit confirm already showing.");
     } else {

@@ -17,7 +17,7 @@ private:
     float lastBackTime = -10;  // real seconds
 };
 
-// In play: closes what lies on top, or else opens the pause menu.
+// In play: what lies over the world answers, or else the pause menu opens.
 class GameplayBackHandler : public BackKeyHandler {
 public:
     GameplayBackHandler() : BackKeyHandler("Gameplay") {}
@@ -39,7 +39,7 @@ private:
     bool showing = false;
 };
 
-// On the title: closes what lies on top, or else asks whether to quit.
+// On the title: what lies on top answers, or else a question whether to quit.
 class IntroBackHandler : public BackKeyHandler {
 public:
     Ref<IntroExitConfirm> exitConfirm;

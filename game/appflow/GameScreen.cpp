@@ -6,9 +6,9 @@
 #include "engine/core/Template.h"
 #include "engine/services/Hardware.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreenLoader.h"
 #include "game/appflow/TimeController.h"
-#include "game/audio/FMODController.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
@@ -126,22 +126,13 @@ bool GameScreen::pauseMenuVisible() const {
 }
 
 // What every book begins with.
-void GameScreen::StopWorld() {
-    if (auto sounds = FMODController::Instance()) sounds->DialogOpened();
-    if (auto game = GamePlayController::Instance()) {
-        game->HideGameUI(false);
-        TimeController::StopTime("GameScreen:ShowPauseMenu");
-    }
+void GameScreen::StopWorld(void (GameScreen::*back)()) {
+    book = Overlays::Open({.name = "a book is open",
+                           .stopsTime = true,
+                           .hidesDisplay = true,
+                           .takesControl = true,
+                           .back = [this, back] { (this->*back)(); }});
     if (sketchbookUICamera) sketchbookUICamera->object.SetActive(true);
-}
-
-void GameScreen::HoldHero() {
-    auto hero = Player::instance;
-    if (!hero) return;
-    hero->DisableControl(&object);
-    playerControlDisp.Dispose();
-    playerControlDisp =
-        hero->playerInControl.Is(true).Subscribe(this, [this, hero] { hero->DisableControl(&object); });
 }
 
 static Ref<SketchbookButtonController> TopRightPanel() {
@@ -150,11 +141,7 @@ static Ref<SketchbookButtonController> TopRightPanel() {
 }
 
 static void ResetTopRightPanel() {
-    auto panel = TopRightPanel();
-    if (!panel) return;
-    panel->ResetButton();
-    bool wanted = GamePlayController::Instance()->ShouldShowGameUI();  // not in a flight, which it paused
-    if (panel->sketchbookButton && wanted) panel->sketchbookButton->ShowInstant();
+    if (auto panel = TopRightPanel()) panel->ResetButton();
 }
 
 static bool PausesWithSettings(const std::string& scene) {
@@ -169,11 +156,10 @@ static void CloseHubMission() {
 
 void GameScreen::ShowPauseMenu(bool showSketchbookButton, bool justPauseGame) {
     LOG_INFO("[BACK][TRACE] GameScreen.ShowPauseMenu called.");
-    CloseHubMission();  // or the world would go on behind it when the pause ends
-    StopWorld();
+    CloseHubMission();  // or it would lie alone over the world when the pause ends
+    StopWorld(&GameScreen::HidePauseMenu);
     if (auto game = GamePlayController::Instance(); game && showSketchbookButton)
         game->ShowSketchbookButton();
-    HoldHero();
     if (justPauseGame || SketchbookController::Visible() || !dialogController) return;
 
     Ref<GameScreen> self = this;
@@ -187,13 +173,13 @@ void GameScreen::ShowPauseMenu(bool showSketchbookButton, bool justPauseGame) {
     if (auto panel = TopRightPanel(); panel && panel->sketchbookButton)
         panel->sketchbookButton->HideInstant();
     if (IsPauseMenuOpen()) return;
-    if (auto game = GamePlayController::Instance()) game->SetTitleAside();
     dialogController->ShowPauseMenu([self, goOn] {
         goOn();
         auto game = GamePlayController::Instance();
         bool inLevel = Scenes::Active().name.find(Constants::Scene_Level_Prefix) != std::string::npos;
         if (self && game && inLevel) game->ShowTitle();
     });
+    if (auto menu = dialogController->GetOpenDialog(DialogType::PauseMenu)) menu->onBackKey = goOn;
 }
 
 void GameScreen::HidePauseMenu() {
@@ -203,18 +189,13 @@ void GameScreen::HidePauseMenu() {
     if (IsSketchBookMenuOpen()) SketchbookMenu::Instance()->ToggleActive(false);
     if (IsPauseMenuOpen() && dialogController) dialogController->CloseDialog(DialogType::PauseMenu);
     ResetTopRightPanel();
-    if (auto sounds = FMODController::Instance()) sounds->DialogClosed();
-    playerControlDisp.Dispose();
-    if (auto hero = Player::instance) hero->EnableControl(&object);
-    if (auto game = GamePlayController::Instance()) game->ShowGameUI();
-    TimeController::ResumeTime("GameScreen:HidePauseMenu");
+    book.Close();
 }
 
 void GameScreen::ShowSketchbook(bool showSketchbookButton) {
-    StopWorld();
+    StopWorld(&GameScreen::HidePauseMenu);
     if (auto game = GamePlayController::Instance(); game && showSketchbookButton)
         game->ShowSketchbookButton();
-    HoldHero();
     if (auto book = SketchbookMenu::Instance()) book->ToggleActive(true);
 }
 
@@ -224,7 +205,7 @@ void GameScreen::ShowSketchbookAtTab(SketchbookDrawingType type) {
 }
 
 void GameScreen::ShowHubMission(bool showHubMissionButton) {
-    StopWorld();
+    StopWorld(&GameScreen::HideHubMission);
     if (auto game = GamePlayController::Instance(); game && showHubMissionButton)
         game->ShowHubMissionButton();
     if (auto missions = HubMissionMenu::Instance()) missions->ToggleActive(true);
@@ -233,9 +214,7 @@ void GameScreen::ShowHubMission(bool showHubMissionButton) {
 void GameScreen::HideHubMission() {
     CloseHubMission();
     ResetTopRightPanel();
-    if (auto sounds = FMODController::Instance()) sounds->DialogClosed();
-    if (auto game = GamePlayController::Instance()) game->ShowGameUI();
-    TimeController::ResumeTime("GameScreen:HidePauseMenu");
+    book.Close();
 }
 
 void GameScreen::ShowingDrawing() {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/ui/Overlays.h"
 #include "game/appflow/IReadyElement.h"
 #include "game/foundation/DrawingTypes.h"
 #include "game/foundation/Singleton.h"
@@ -89,10 +90,10 @@ protected:
 
 private:
     Routine GetReady();
-    void StopWorld();
-    void HoldHero();
+    void StopWorld(void (GameScreen::*back)());
     void SetErrorPopup(bool shown);
 
     Property<bool> ready{false};
-    Subscription playerControlDisp;  // takes the hero's control again while a book is open
+    Overlays::Hold book;     // the pause, the sketchbook or the missions
+    Overlays::Hold leaving;  // the scene is about to go
 };

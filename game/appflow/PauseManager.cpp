@@ -4,6 +4,7 @@
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TimeController.h"
 #include "game/appflow/TutorialController.h"
+#include "game/audio/FMODController.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/sketchbook/SketchbookButton.h"
@@ -19,6 +20,7 @@ void PauseManager::OnStart() {
             TimeController::StopTime("PauseManager:StopTime");
         else
             TimeController::ResumeTime("PauseManager:StopTime", false);
+        if (auto sounds = FMODController::Instance()) sounds->PauseEmitterState(paused);
     });
 }
 

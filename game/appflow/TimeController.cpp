@@ -3,27 +3,23 @@
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
-#include "game/appflow/GameScreen.h"
-#include "game/appflow/TutorialController.h"
-#include "game/gameplay_ui/DialogController.h"
-#include "game/sketchbook/SketchbookController.h"
-#include "game/sketchbook/SketchbookMenu.h"
+#include "engine/ui/Overlays.h"
 
 namespace TimeController {
 
-static bool resumeIsOwed = false;
+static Subscription owedResuming;
 
 float TimeScale() { return Time::Scale(); }
 
 void SetTimeScale(float scale) {
     LOG_INFO("[Time] SetTimeScale to {0:0.00}", scale);
-    resumeIsOwed = false;
+    owedResuming.Dispose();
     Time::SetScale(scale);
 }
 
 void StopTime(std::string_view from) {
     LOG_INFO("[Time] StopTime from {0}", from);
-    resumeIsOwed = false;
+    owedResuming.Dispose();
     if (TimeScale() <= 0) {
         LOG_INFO("[Time] StopTime time already stopped");
         return;
@@ -39,29 +35,19 @@ void SlowTime(std::string_view from) {
 
 void ResumeTime(std::string_view from, bool force) {
     LOG_INFO("[Time] ResumeTime from {0}", from);
-    if (CanResumeTime() || force) return SetTimeScale(1);
-    resumeIsOwed = TimeScale() < 1;
-}
-
-void ResumeIfOwed(std::string_view from) {
-    if (resumeIsOwed) ResumeTime(from);
-}
-
-static const char* WhyTimeStands() {
-    if (TutorialController::AnyTutorialsOpen()) return "a tutorial is open";
-    if (SketchbookController::Visible()) return "a Sketchbook controller is visible";
-    if (auto book = SketchbookMenu::Instance(); book && book->isSketchbookActive())
-        return " sketchbook is active";
-    auto screen = GameScreen::Instance();
-    if (screen && screen->dialogController && screen->dialogController->AnyDialogsOpen())
-        return "dialog open";
-    return nullptr;
+    if (CanResumeTime()) return SetTimeScale(1);
+    if (force) {
+        Overlays::LetTimeRun();
+        return SetTimeScale(1);
+    }
+    owedResuming.Dispose();
+    owedResuming = Overlays::CoverWorld().Is(false).Once({}, [tag = std::string(from)] { ResumeTime(tag); });
 }
 
 bool CanResumeTime() {
-    const char* reason = WhyTimeStands();
-    if (reason) LOG_INFO("[Time] CanResumeTime not allowed {0}", reason);
-    return !reason;
+    if (!Overlays::CoverWorld()) return true;
+    LOG_INFO("[Time] CanResumeTime not allowed {0}", Overlays::Uppermost());
+    return false;
 }
 
 bool CanStopTime() {

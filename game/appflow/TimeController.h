@@ -2,17 +2,17 @@
 
 #include <string_view>
 
-// How screens, dialogs and the hero stop the world and let it go on. The console says who did it.
+// How screens, dialogs and the hero set the pace of the world. The console says who did it. What lies over
+// the world and needs it to stand still says so as an overlay, and holds it whatever the pace.
 namespace TimeController {
 
 float TimeScale();
 void SetTimeScale(float scale);  // asks nobody
 
 void StopTime(std::string_view from);
-// These two are refused while something is open for which the world has to stand still.
+// These two are refused while something covers the world. A refused resuming is made up for afterwards.
 void SlowTime(std::string_view from);
 void ResumeTime(std::string_view from, bool force = false);
-void ResumeIfOwed(std::string_view from);  // it was refused, and whoever asked will not ask again
 
 bool CanResumeTime();
 bool CanStopTime();

@@ -3,16 +3,13 @@
 #include <algorithm>
 
 #include "engine/core/Template.h"
-#include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
-#include "game/appflow/TimeController.h"
 #include "game/appflow/TutorialPage.h"
-#include "game/audio/FMODController.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/menus/widgets/TextController.h"
@@ -129,11 +126,10 @@ void TutorialController::Show() {
 }
 
 void TutorialController::ShowNow() {
-    if (auto sounds = FMODController::Instance()) sounds->DialogOpened();
-    if (pauseTimeOnShow && gameTimeScalePrev < 0) {
-        gameTimeScalePrev = Time::Scale();
-        Time::SetScale(0);
-    }
+    overlay = Overlays::Open(
+        {.name = "a tutorial is open", .on = &object, .stopsTime = pauseTimeOnShow, .back = [this] {
+             Cancel();
+         }});
     for (auto& part : uiElements) part->Show();
     ShowSelected();
     EveryFrameEnd().Once(this, [this] {
@@ -204,14 +200,13 @@ void TutorialController::Cancel() {
 
 void TutorialController::Close() {
     for (auto& part : uiElements) part->Hide();
-    if (auto sounds = FMODController::Instance(); sounds && !AnyTutorialsOpen()) sounds->DialogClosed();
+    overlay = Overlays::Open({.name = "a tutorial fades", .inWorld = true, .stopsTime = pauseTimeOnShow});
 }
 
 void TutorialController::End() {
-    if (gameTimeScalePrev >= 0) Time::SetScale(std::exchange(gameTimeScalePrev, -1.0f));
     object.SetActive(false);
     ReleaseInstance();  // a listener may open the next tutorial
-    TimeController::ResumeIfOwed("TutorialController:End");
+    overlay.Close();
     onCloseAction.Publish(true);
     object.Destroy();
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/ui/Overlays.h"
 #include "game/foundation/Singleton.h"
 
 class AnimatedElement;
@@ -72,5 +73,5 @@ private:
 
     std::vector<Ref<TutorialPage>> pages;
     Property<bool> setup{false};
-    float gameTimeScalePrev = -1;  // to go back to; below 0: none
+    Overlays::Hold overlay;
 };

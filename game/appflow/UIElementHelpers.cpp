@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Overlays.h"
 
 REFLECT(UIElementButtonHotkey) {
     FIELD(virtualButtonName);
@@ -26,6 +27,7 @@ void UIElementButtonHotkey::OnFrame() {
 }
 
 bool UIElementButtonHotkey::VerifyParentElementIsInteractable() const {
+    if (Overlays::Cover(object)) return false;
     for (Ref<SceneObject> above = &object; above; above = above->Parent())
         if (auto panel = above->GetComponent<AnimatedElement>(); panel && !panel->IsVisible()) return false;
     return GraphicGroup::IsInteractable(object);

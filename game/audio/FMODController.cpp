@@ -2,11 +2,9 @@
 
 #include "engine/audio/EventEmitter.h"
 #include "engine/physics/Body.h"
-#include "game/appflow/GameScreen.h"
-#include "game/appflow/TutorialController.h"
+#include "engine/ui/Overlays.h"
 #include "game/audio/VolumeController.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/appflow/PauseManager.h"
 
 REFLECT(FMODController) {
     FIELD(gamePlayTransitionEventEmitter);
@@ -200,11 +198,8 @@ void FMODController::SetMasterMute(bool mute) {
 }
 
 void FMODController::SetupEmitterStates() {
-    if (auto pause = PauseManager::Instance())
-        pause->gamePaused.Subscribe(this, [this](bool paused) {
-            LogSound(LogSeverity::Message, "Game Paused Subscription");
-            PauseEmitterState(paused);
-        });
+    Overlays::CoverWorld().Skip(1).Subscribe(
+        this, [this](bool covered) { covered ? DialogOpened() : DialogClosed(); });
     LogSound(LogSeverity::Message, "SetupEmitterStates");
     EnterTransitionEmitterState(false);
 }
@@ -215,9 +210,7 @@ void FMODController::DialogOpened() {
 }
 
 void FMODController::DialogClosed() {
-    if (TutorialController::AnyTutorialsOpen() || GameScreen::AnyDialogsOpen() ||
-        GameScreen::IsPauseMenuOpen())
-        return;
+    if (Overlays::CoverWorld()) return;
     LogSound(LogSeverity::Message, "Dialog Closed");
     PauseEmitterState(false);
 }

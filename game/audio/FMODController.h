@@ -67,7 +67,7 @@ public:
     void SetMasterMute(bool mute);
 
     void DialogOpened();
-    void DialogClosed();  // nothing while another one, a tutorial or the pause menu is open
+    void DialogClosed();  // nothing while something else covers the world
     void PauseEmitterState(bool paused);
     void EnterTransitionEmitterState(bool force);
     void LeaveTransitionEmitterState();

@@ -298,6 +298,10 @@ void DrawingManager::DrawingUpdated() {
 // The display around it.
 
 void DrawingManager::ShowDrawUI(bool show) {
+    overlay.Close();
+    if (show)
+        overlay =
+            Overlays::Open({.name = "a pencil", .inWorld = true, .back = [this] { CancelCurrentDrawing(); }});
     if (auto game = GamePlayController::Instance()) {
         if (show)
             game->ShowDrawingUI();

@@ -7,6 +7,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Template.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Overlays.h"
 #include "game/drawing/IColorPicker.h"
 #include "game/foundation/DrawingTypes.h"
 
@@ -134,6 +135,7 @@ private:
     void TakeAndShare();
 
     std::vector<Ref<WorldDrawing>> currentWorldDrawings;
+    Overlays::Hold overlay;  // while the player draws in the level
     std::deque<WaitingPicture> waitingPictures;
     Ref<SceneObject> capture;  // while a picture is made
     Ref<SketchbookDrawing> exportDrawing;

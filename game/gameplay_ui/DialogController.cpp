@@ -6,8 +6,6 @@
 #include "engine/core/Template.h"
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
-#include "game/appflow/TimeController.h"
-#include "game/audio/FMODController.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/dialogs/NotificationDialogBox.h"
 
@@ -60,15 +58,9 @@ bool DialogController::Deregister(DialogType type) {
 void DialogController::DialogOpened(DialogType type, Ref<Dialog> dialog) {
     if (auto open = GetOpenDialog(type); open && !open->IsHiding()) return;
     currentDialogs[type] = dialog;
-    if (auto sound = FMODController::Instance()) sound->DialogOpened();
 }
 
-bool DialogController::DialogClosed(DialogType type) {
-    bool wasThere = currentDialogs.erase(type) > 0;
-    if (auto sound = FMODController::Instance(); sound && !AnyDialogsOpen()) sound->DialogClosed();
-    TimeController::ResumeIfOwed("DialogController:DialogClosed");
-    return wasThere;
-}
+bool DialogController::DialogClosed(DialogType type) { return currentDialogs.erase(type) > 0; }
 
 bool DialogController::CloseDialog(DialogType type) {
     if (type == DialogType::PauseMenu) LOG_INFO("[BACK][TRACE] CloseDialog(PauseMenu) called.");

@@ -3,6 +3,7 @@
 #include "engine/data/Localization.h"
 #include "engine/services/Application.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
@@ -27,10 +28,10 @@
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/level/DungeonManager.h"
+#include "game/level/NPC.h"
 #include "game/level/RespawnController.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/level/NPC.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/VersionManager.h"
 #include "game/sketchbook/SketchbookButton.h"
@@ -128,6 +129,7 @@ void GamePlayController::OnStart() {
     Player::playerNotification.Subscribe(this, [this](const Ref<Player>& hero) { PlayerStatus(hero); });
     RefreshWhenThingsAreReady();
     Localization::LanguageChanged().Skip(1).Subscribe(this, [this] { WriteLevelTitle(); });
+    Overlays::HideDisplay().Skip(1).Subscribe(this, [this](bool hidden) { FollowOverlays(hidden); });
     ready = true;
     HideTopRightPanel(true);
     ShowLoadout();
@@ -275,7 +277,7 @@ void GamePlayController::SetPlayerDead() {
     auto hidden = [self = Ref<GamePlayController>(this), reason = DeathMenuReason()] {
         LOG_INFO("DeathMenu Hide");
         if (self && !self->leaving) return self->ComeBackFromDeathMenu();
-        TimeController::ResumeTime(reason, true);
+        TimeController::ResumeTime(reason, !Overlays::StopTime());
     };
     dialogs->ShowDeathMenuDialogBox(
         Localization::Get("Dialogs/DeathMenu_Title"), Localization::Get("Dialogs/DeathMenu_Message"),
@@ -314,7 +316,7 @@ void GamePlayController::HoldWorldBehindDeathMenu() {
 void GamePlayController::ComeBackFromDeathMenu() {
     Continue(false);
     deathDisposable = MainCamera::instance->lockedOnPlayer.OnceTrue(
-        this, [this] { TimeController::ResumeTime(DeathMenuReason(), true); });
+        this, [this] { TimeController::ResumeTime(DeathMenuReason(), !Overlays::StopTime()); });
 }
 
 void GamePlayController::RestartStage() {

@@ -129,6 +129,7 @@ private:
     void ComeBackFromDeathMenu();
     std::string DeathMenuReason() const;
 
+    void FollowOverlays(bool hidden);
     bool IsReadyToShow() const;  // logs when it is not
     void ToggleTitle();          // with the sketchbook
 

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/data/Localization.h"
+#include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/GameScreenLoader.h"
@@ -96,9 +97,21 @@ bool GamePlayController::IsReadyToShow() const {
     return ready.Get();
 }
 
+// Behind a book or a menu the title makes room, too; in a flight it stays.
+void GamePlayController::FollowOverlays(bool hidden) {
+    if (hidden) {
+        HideGameUI(true);
+        HideTopRightPanel(true);
+        if (Overlays::CoverWorld()) SetTitleAside();
+    } else {
+        if (ShouldShowGameUI()) ShowTopRightPanel();
+        ShowGameUI();
+    }
+}
+
 bool GamePlayController::ShouldShowGameUI() const {
-    if (GameScreen::IsBookshelfOpen()) return false;
-    return !doNotShowGameUI && GameScreenLoader::instance && !GameScreenLoader::instance->hideGameUI;
+    return !doNotShowGameUI && !Overlays::HideDisplay() && GameScreenLoader::instance &&
+           !GameScreenLoader::instance->hideGameUI;
 }
 
 void GamePlayController::RefreshGameUI(bool totalRefresh) {
@@ -117,9 +130,8 @@ void GamePlayController::RefreshGameUI(bool totalRefresh) {
 
 void GamePlayController::ShowGameUI() {
     auto hero = Player::instance;
-    if (!IsReadyToShow() || !hero || GameScreen::IsBookshelfOpen()) return;
+    if (!IsReadyToShow() || !hero) return;
     if (!ShouldShowGameUI()) return hero->EnableControl(&object);
-    if (SketchbookController::Visible()) return;
     gameUIVisible = true;
     if (!hero->playerSpawned.Get() || !PlayerData::Exists() || !PlayerData::Instance().playerDataLoaded.Get())
         return;
@@ -201,8 +213,7 @@ void GamePlayController::HideHubMissionButton() {
 
 void GamePlayController::ShowTopRightPanel() {
     if (GameScreenLoader::instance && GameScreenLoader::instance->hideTopRightPanel) return;
-    if (GameScreen::IsBookshelfOpen()) return;
-    if (topRightPanelController) topRightPanelController->Show();
+    if (topRightPanelController && !Overlays::HideDisplay()) topRightPanelController->Show();
 }
 
 void GamePlayController::HideTopRightPanel(bool animated) {

@@ -7,6 +7,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/ChannelLogger.h"
@@ -97,6 +98,12 @@ void Player::OnCreate() {
     controlStack = object.GetOrAddComponent<ControlStack>();
     controlStack->onEnableControl.Subscribe(this, [this] { EnableControl(); });
     controlStack->onDisableControl.Subscribe(this, [this] { DisableControl(); });
+    Overlays::TakeControl().Skip(1).Subscribe(this, [this](bool taken) {
+        if (taken)
+            DisableControl();
+        else if (!controlStack->IsHeld())
+            EnableControl();
+    });
     if (!jetpack) jetpack = GetComponent<PlayerJetpack>();
     statusEffects = object.GetOrAddComponent<StatusEffects>();
     pickups = object.GetOrAddComponent<PickupTally>();
@@ -192,6 +199,7 @@ void Player::Initialize() {
 // Nothing of this scene may cling to it: a volume that is destroyed never says that it was left.
 void Player::Deactivate() {
     dying.Dispose();
+    death.Close();
     move.Cancel();
     if (jetpack) jetpack->Cancel();
     statusEffects->StopPreviousStatusEffects();
@@ -239,7 +247,7 @@ void Player::DisableControl() {
 }
 
 void Player::EnableControl() {
-    if (!object.IsActive() || GamePlayController::IsCutscenePlaying()) return;
+    if (!object.IsActive() || Overlays::TakeControl()) return;
     LogControl("EnableControl is starting...");
     if (auto camera = MainCamera::instance) {
         camera->ResetToPlayer();

@@ -6,6 +6,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Event.h"
+#include "engine/ui/Overlays.h"
 #include "game/hero/Rararadi.h"
 
 class Camera;
@@ -178,6 +179,7 @@ private:
     Quaternion initRotation;
     Tween cameraLooseness, turning, move;
     Subscription blink, movementDelay, dying;
+    Overlays::Hold death;  // until it stands again: nothing may be opened meanwhile but its own menu
 
     bool allowMovement = false;
     float walkTargetDelay = 0;     // it does not walk before this has run out

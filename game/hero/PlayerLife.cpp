@@ -48,6 +48,7 @@ void Player::Die() {
     AnalyticsManager::PlayerDeathEvent(lastDeathSource);
     if (auto creatures = CreatureManager::Instance()) creatures->StopCreatures();
     playerReady = false;
+    death = Overlays::Open({.name = "the hero is dying", .inWorld = true, .back = [] {}});
     DisableControl(&object);
     playerSpawned = false;
     blink.Dispose();
@@ -72,6 +73,7 @@ void Player::Die() {
 
 void Player::Respawn(Vector3 position, bool firstSpawn, float) {
     dying.Dispose();
+    death.Close();
     object.SetParent(nullptr);
     Unshrink();
     object.SetActive(true);
@@ -95,7 +97,7 @@ void Player::Respawn(Vector3 position, bool firstSpawn, float) {
     onRespawn.Raise();
     if (auto creatures = CreatureManager::Instance()) creatures->ResumeCreatures();
     if (MainCamera::instance) MainCamera::instance->LockedOnPlayer();
-    TimeController::ResumeTime("Player:Respawn", true);
+    TimeController::ResumeTime("Player:Respawn", !Overlays::StopTime());
 }
 
 void Player::BeginStage() {

@@ -6,13 +6,11 @@
 #include "engine/input/Input.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Dialogs.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "game/appflow/GameScreen.h"
-#include "game/appflow/TimeController.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/ColorPicker.h"
 #include "game/drawing/DrawCanvas.h"
@@ -139,7 +137,7 @@ Ref<Rectangle> SketchbookController::DrawCanvasRT() const {
 }
 
 bool SketchbookController::IsCanvasCovered() const {
-    return guideActive || (brushDrawer && brushDrawer->IsActive()) || Dialogs::AnyOpen();
+    return guideActive || (brushDrawer && brushDrawer->IsActive()) || Overlays::Cover(object);
 }
 
 bool SketchbookController::IsAllowedToDraw() const {
@@ -187,7 +185,6 @@ void SketchbookController::Show(bool showMenuOnClose) {
     SetUpControls();
     visible = true;
     closeState = showMenuOnClose ? NextSketchbookState::SketchbookMenu : NextSketchbookState::None;
-    TimeController::StopTime("SketchbookController:Show");
     uiCamera->object.SetActive(true);
     sheet->SetActive(true);
     LendPainter();
@@ -201,12 +198,13 @@ void SketchbookController::Show(bool showMenuOnClose) {
     if (auto manager = DrawingManager::instance; manager && manager->currentDrawing)
         manager->CancelCurrentDrawing();
     if (auto book = SketchbookMenu::Instance()) book->ToggleActive(false);
-    if (auto level = GamePlayController::Instance()) {
-        level->HideSketchbookButton();
-        level->HideGameUI(false);
-        level->SetTitleAside();
-    }
+    if (auto level = GamePlayController::Instance()) level->HideSketchbookButton();
     if (auto screen = GameScreen::Instance()) screen->ShowPauseMenu(false, true);
+    overlay = Overlays::Open({.name = "a Sketchbook controller is visible",
+                              .on = &object,
+                              .stopsTime = true,
+                              .hidesDisplay = true,
+                              .back = [this] { OnClick_BackButton(); }});
     if (sketchbookButtonController) sketchbookButtonController->ResetButton();
 
     InitializeColorPicker();
@@ -333,11 +331,9 @@ void SketchbookController::Close() {
     ShowLevel(true);
 
     auto book = SketchbookMenu::Instance();
-    if (book && closeState == NextSketchbookState::SketchbookMenu) {
+    if (book && closeState == NextSketchbookState::SketchbookMenu)
         book->ToggleActive(true);
-        TimeController::StopTime("SketchbookController:Close");
-        return;
-    }
-    TimeController::ResumeTime("SketchbookController:Close");
-    if (auto screen = GameScreen::Instance()) screen->HidePauseMenu();
+    else if (auto screen = GameScreen::Instance())
+        screen->HidePauseMenu();
+    overlay.Close();
 }

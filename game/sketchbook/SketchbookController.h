@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/ui/Overlays.h"
 #include "game/foundation/DrawingTypes.h"
 #include "game/foundation/Singleton.h"
 #include "game/playerdata/RararadiProDraws.h"
@@ -160,4 +161,5 @@ private:
     std::string suggestedName;  // gives way to the first letter that is typed
     bool visible = false, controlsSetUp = false, checkingName = false;
     bool reverted = false;  // since this opening
+    Overlays::Hold overlay;
 };

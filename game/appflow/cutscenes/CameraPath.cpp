@@ -46,7 +46,8 @@ void CameraPath::TriggerFlythrough() {
 
 void CameraPath::TriggerFlythroughOnceGamePlayControllerAvailable() {
     if (!GamePlayController::Instance()) return TriggerFlythrough();
-    WhenNoneFlies([this] { StartFlyThrough(); });
+    Overlays::StopTime().Is(false).Once(  // behind a menu nobody would see it
+        this, [this] { WhenNoneFlies([this] { StartFlyThrough(); }); });
 }
 
 void CameraPath::WhenNoneFlies(std::function<void()> action) {
@@ -189,29 +190,17 @@ void CameraPath::HideLetterBox() {
 }
 
 void CameraPath::DisablePlayerControl() {
-    if (auto hero = Player::instance) {
-        hero->DisableControl(&object);
-        hero->CutSceneInvincible = true;
-    }
-    if (auto game = GamePlayController::Instance()) {
-        game->DoNotShowGameUI(true);
-        game->HideDrawingUI();
-        game->HideTopRightPanel(true);
-    }
+    overlay =
+        Overlays::Open({.name = "a flight", .inWorld = true, .hidesDisplay = true, .takesControl = true});
+    if (Player::instance) Player::instance->CutSceneInvincible = true;
+    if (auto game = GamePlayController::Instance()) game->HideDrawingUI();
     if (MainCamera::instance) MainCamera::instance->SetFollowPlayer(false);
     if (auto creatures = CreatureManager::Instance()) creatures->StopCreatures();
 }
 
 void CameraPath::EnablePlayerControl() {
-    auto hero = Player::instance;
-    if (hero) hero->EnableControl(&object);
-    auto game = GamePlayController::Instance();
-    if (game && game->CutscenePlaying) return;  // the next flight has begun, and will do the rest
-    if (hero) hero->CutSceneInvincible = false;
-    if (game) {
-        game->ShowTopRightPanel();
-        game->DoNotShowGameUI(false);
-        game->ShowGameUI();
-    }
+    overlay.Close();
+    if (GamePlayController::IsCutscenePlaying()) return;  // the next flight has begun, and will do the rest
+    if (Player::instance) Player::instance->CutSceneInvincible = false;
     if (auto creatures = CreatureManager::Instance()) creatures->ResumeCreatures();
 }

@@ -5,6 +5,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
+#include "engine/ui/Overlays.h"
 
 class Camera;
 
@@ -62,4 +63,5 @@ private:
     bool pointsShifted = false;
     Tween move, turn;
     Subscription controlReturn;
+    Overlays::Hold overlay;
 };

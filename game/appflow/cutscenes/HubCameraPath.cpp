@@ -1,7 +1,6 @@
 #include "game/appflow/cutscenes/HubCameraPath.h"
 
-#include "engine/ui/Dialogs.h"
-#include "game/appflow/GameScreen.h"
+#include "engine/ui/Overlays.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
@@ -15,10 +14,7 @@ void HubCameraPath::OnStart() {
         [this] { Player::instance->playerSpawned.OnceTrue(this, [this] { TriggerFlythrough(); }); }, this);
 }
 
-static bool IsPlayerInAMenu() {
-    return GameScreen::IsBookshelfOpen() || GameScreen::IsSketchBookMenuOpen() || Dialogs::AnyOpen() ||
-           HubEditController::IsEditing();
-}
+static bool IsPlayerInAMenu() { return Overlays::CoverWorld() || HubEditController::IsEditing(); }
 
 void HubCameraPath::TriggerFlythrough() {
     if (IsPlayerInAMenu()) {  // the letterbox would lie over it, and the tour go by unseen

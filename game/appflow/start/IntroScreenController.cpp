@@ -10,18 +10,19 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Overlays.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LoadingBar.h"
-#include "game/foundation/LoadingProgress.h"
 #include "game/audio/FMODController.h"
-#include "game/menus/account/ConnectDialog.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AchievementSocialPlatformManager.h"
 #include "game/services/AnalyticsManager.h"
@@ -89,7 +90,7 @@ void IntroScreenController::Hide() {
 void IntroScreenController::Show() {
     if (VersionManager::Instance().CheckAndHandleForcedUpdate()) return Open();
     // Its message alone would leave nothing to press, not even to quit; the start asks again.
-    EveryFrame().Where([] { return !Dialogs::AnyOpen(); }).Once(this, [this] { Open(); });
+    Overlays::CoverWorld().Is(false).Once(this, [this] { Open(); });
 }
 
 void IntroScreenController::Open() {

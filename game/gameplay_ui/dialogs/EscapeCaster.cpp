@@ -1,6 +1,5 @@
 #include "game/gameplay_ui/dialogs/EscapeCaster.h"
 
-#include "engine/input/Input.h"
 #include "engine/ui/Dialogs.h"
 #include "game/menus/widgets/BackButton.h"
 
@@ -9,8 +8,11 @@ REFLECT(EscapeCaster) {
     FIELD(callAction);
 }
 
-void EscapeCaster::OnFrame() {
-    if (!Input::WentDown("Escape") && !Input::WentDown("AC Back")) return;
+void EscapeCaster::OnStart() {
+    if (auto dialog = object.GetComponentInParent<Dialog>()) dialog->onBackKey = [this] { Answer(); };
+}
+
+void EscapeCaster::Answer() {
     if (auto handler = BackButtonHandler::Instance(); handler && handler->IsHandling) return;
     if (notification && notification->object.IsActive()) return notification->Hide();
     callAction.Raise();

@@ -4,11 +4,14 @@
 
 class Dialog;
 
-// Lets the back key close a dialog, or else do something.
+// Lets the back key close the dialog on which this lies, or else do something.
 class EscapeCaster : public Component {
 public:
     Ref<Dialog> notification;
     Event<> callAction;
 
-    void OnFrame() override;
+    void OnStart() override;
+
+private:
+    void Answer();
 };

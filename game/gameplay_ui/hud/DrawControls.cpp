@@ -3,6 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Overlays.h"
 #include "game/drawing/Drawing.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
@@ -33,7 +34,7 @@ void DrawControls::OnStart() {
 
 void DrawControls::FollowDrawing() {
     auto drawing = DrawingInProgress();
-    if (!drawing || SketchbookController::Visible()) return;
+    if (!drawing || Overlays::CoverWorld()) return;
     if (UndoImage)
         UndoImage->color = drawing->HasDrawing() ? Constants::DrawingControl_Undo_Button_Color
                                                  : Constants::DisabledButton_Color;

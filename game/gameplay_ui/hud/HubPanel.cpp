@@ -2,13 +2,12 @@
 
 #include "engine/ui/Button.h"
 #include "game/appflow/GameScreen.h"
-#include "game/audio/FMODController.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/level/DungeonManager.h"
-#include "game/menus/panels/MenuButton.h"
 #include "game/menus/missions/HubMissionMenu.h"
+#include "game/menus/panels/MenuButton.h"
 #include "game/services/VersionManager.h"
 
 REFLECT(HubPanel) {
@@ -42,32 +41,22 @@ void HubPanel::OnStart() {
     SetupPointerEnterVisual(false);
 }
 
-void HubPanel::OnClickBookShelf() {
-    if (auto game = GamePlayController::Instance()) {
-        game->HideGameUI(false);
-        game->HideTopRightPanel(true);
-    }
-    ShowBookshelfDialog();
-}
+void HubPanel::OnClickBookShelf() { ShowBookshelfDialog(); }
 
 void HubPanel::OnClickSketchbook() {
-    if (auto game = GamePlayController::Instance()) game->SetTitleAside();
     if (auto screen = GameScreen::Instance()) screen->ShowSketchbook(true);
 }
 
 void HubPanel::OnClickMission() {
-    if (auto game = GamePlayController::Instance()) game->SetTitleAside();
     if (auto screen = GameScreen::Instance()) screen->ShowHubMission(true);
 }
 
 void HubPanel::ShowBookshelfDialog() {
-    if (auto sounds = FMODController::Instance()) sounds->DialogOpened();
     if (auto dialogs = DialogController::GetInstance()) dialogs->ShowBookshelfDialog();
 }
 
 void HubPanel::HideBookshelfDialog() {
     if (auto game = GamePlayController::Instance(); game && IsInPlayerHub()) game->ShowGameUI();
-    if (auto sounds = FMODController::Instance()) sounds->DialogClosed();
 }
 
 void HubPanel::Refresh(bool totalRefresh) {

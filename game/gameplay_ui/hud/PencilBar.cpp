@@ -158,8 +158,6 @@ void PencilBar::RefreshControlButton(bool wanted) {
         return;
     }
     if (!wanted || !HasAnyPencil() || IsAtBookshelf()) return pencilBarButtonUI->Hide();
-    if (SketchbookController::Visible()) return;
-    if (auto book = SketchbookMenu::Instance(); book && book->isSketchbookActive()) return;
     if (!IsDisplayForbidden()) pencilBarButtonUI->Show();
 }
 

@@ -5,12 +5,10 @@
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
-#include "engine/input/Input.h"
 #include "engine/render/Graphics.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TimeController.h"
@@ -18,14 +16,11 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/Extensions.h"
 #include "game/gameplay_ui/DialogController.h"
-#include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
-#include "game/gameplay_ui/hud/PencilBar.h"
 #include "game/menus/bookshelf/BookCarousel.h"
 #include "game/menus/bookshelf/BookshelfBook.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/sketchbook/SketchbookController.h"
 
 REFLECT(BookshelfUIControl) {
     FIELD(cameraUI);
@@ -54,17 +49,13 @@ REFLECT(BookshelfHandler) { FIELD(canvasScaler); }
 
 void BookshelfUIControl::OnSingletonAwake() { timeStarted = float(Time::Now()); }
 
-static void HideDisplay() {
-    auto game = GamePlayController::Instance();
-    if (!game) return;
-    if (game->pencilBar) game->pencilBar->HideUI();
-    game->HideTitle();
-    game->HideTopRightPanel(false);
-}
-
 void BookshelfUIControl::OnEnable() {
-    HideDisplay();
     TimeController::ResumeTime("BookshelfUIControl:OnEnable");
+    overlay = Overlays::Open({.name = "the bookshelf is open",
+                              .on = &object,
+                              .hidesDisplay = true,
+                              .takesControl = true,
+                              .back = [this] { HardClose(); }});
     if (auto book = bookCarousel->ShownBook()) book->OnSelection(this);  // the hero may be another
 }
 
@@ -156,20 +147,8 @@ bool BookshelfUIControl::DragRight() {
 
 void BookshelfUIControl::HideBookshelfDialog() {
     dispTryingToLoad.Dispose();
-    if (auto sounds = FMODController::Instance()) sounds->DialogClosed();
     if (auto dialogs = DialogController::GetInstance())
         dialogs->CloseDialog(DialogController::DialogType::BookshelfDialog);
-}
-
-// Late, so that the game's own back key still finds the menu open and pauses nothing.
-void BookshelfUIControl::OnLateFrame() {
-    bool wasCovered = covered;
-    covered = Dialogs::AnyOpen() || GameScreen::IsSketchBookMenuOpen() || SketchbookController::Visible();
-    if (covered) return;
-    if (wasCovered)
-        HideDisplay();  // the sketchbook brings the pause button back
-    else if (Input::WentDown("Escape"))
-        HardClose();
 }
 
 void BookshelfUIControl::OpenSketchbook() {
@@ -183,11 +162,6 @@ void BookshelfUIControl::HardClose() {
         return screen->LoadSceneByDefaults(Constants::Scene_PlayerHub);
 
     cameraUI->SetActive(false);
-    if (auto sounds = FMODController::Instance()) sounds->DialogClosed();
-    if (auto game = GamePlayController::Instance()) {
-        game->ShowGameUI();
-        game->ShowTopRightPanel();
-    }
 }
 
 void BookshelfHandler::OnFrame() {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Enumeration.h"
+#include "engine/ui/Overlays.h"
 #include "game/foundation/Singleton.h"
 
 class AnimatedElement;
@@ -53,8 +54,8 @@ public:
     void HardClose();
 
     void OnEnable() override;
+    void OnDisable() override { overlay.Close(); }
     void OnStart() override;
-    void OnLateFrame() override;
 
 protected:
     void OnSingletonAwake() override;
@@ -68,7 +69,7 @@ private:
 
     std::vector<Ref<BookshelfBook>> books;
     float timeStarted = 0;
-    bool covered = false;  // by a dialog or the sketchbook, to which the back key then belongs
+    Overlays::Hold overlay;
     Subscription readySub, dispTryingToLoad;
 };
 

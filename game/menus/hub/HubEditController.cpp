@@ -65,14 +65,11 @@ void HubEditController::OnStart() {
     });
 }
 
-// The sketchbook lies under every overlay, and brings the pause button back when it closes.
+// The sketchbook lies under every overlay.
 void HubEditController::OnLateFrame() {
     if (currentEditMode == HubEditMode::None) return;
     bool drawing = SketchbookController::Visible() || GameScreen::IsSketchBookMenuOpen();
     hubEditBackgroundParent->GetComponent<Canvas>()->SetEnabled(!drawing);
-    auto game = GamePlayController::Instance();
-    if (!drawing && game && game->sketchbookButton && !game->sketchbookButton->Hiding())
-        game->HideTopRightPanel(false);
 }
 
 void HubEditController::ChangeEditMode(HubEditMode mode) {
@@ -106,10 +103,13 @@ void HubEditController::SetUIByMode(HubEditMode mode) {
 void HubEditController::BeginEditing() {
     hubEditBackgroundParent->SetActive(true);
     StateMachine::Broadcast("FallSilent");
-    if (Player::instance) Player::instance->DisableControl(&object);
+    overlay = Overlays::Open({.name = "the village is edited",
+                              .inWorld = true,
+                              .hidesDisplay = true,
+                              .takesControl = true,
+                              .back = [this] { HideUI(); }});
     if (MainCamera::instance) MainCamera::instance->DisableLockedOnPlayer();
     if (auto game = GamePlayController::Instance()) {
-        game->DoNotShowGameUI(true);
         game->HideDrawingUI();
         game->HideTitle();
     }
@@ -119,10 +119,7 @@ void HubEditController::EndEditing() {
     OnCancelColorSelection();  // a colour that was only tried does not stay
     if (decorationSelection) decorationSelection->Hide();
     hubEditBackgroundParent->SetActive(false);
-    if (auto game = GamePlayController::Instance()) {
-        game->DoNotShowGameUI(false);
-        game->ShowGameUI();
-    }
+    overlay.Close();
     CenterCameraOnPlayer();
 }
 
@@ -227,16 +224,10 @@ void HubEditController::CloseDecorationSelection() {
 }
 
 void HubEditController::CenterCamera(Ref<SceneObject> target) {
-    if (!target || !MainCamera::instance) return;
-    if (Player::instance) Player::instance->DisableControl(&object);
-    MainCamera::instance->SetTarget(target);
+    if (target && MainCamera::instance) MainCamera::instance->SetTarget(target);
 }
 
-// The hero stays at rest for as long as the editing lasts.
+// After the editing it follows the hero by itself.
 void HubEditController::CenterCameraOnPlayer() {
-    if (!Player::instance) return;
-    if (currentEditMode == HubEditMode::None)
-        Player::instance->EnableControl(&object);
-    else
-        CenterCamera(&Player::instance->object);
+    if (Player::instance && currentEditMode != HubEditMode::None) CenterCamera(&Player::instance->object);
 }

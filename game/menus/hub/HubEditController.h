@@ -4,7 +4,11 @@
 #include <memory>
 #include <vector>
 
+<<<<<<< HEAD
 #include "engine/core/Enumeration.h"
+=======
+#include "engine/ui/Overlays.h"
+>>>>>>> d6752df (One stack knows what lies over the world: time, display, control, sound and the back key follow it)
 #include "game/drawing/IColorPicker.h"
 #include "game/foundation/Singleton.h"
 #include "game/menus/hub/ColorItemObject.h"
@@ -94,5 +98,6 @@ private:
     DecorationType currentDecoration = DecorationType::None;
     Subject<std::shared_ptr<const IDecorationEvent>> events;
     std::vector<Ref<IColorItem>> colorItems;
+    Overlays::Hold overlay;
     Ref<DecorationSelection> decorationSelection;  // made when it is first needed
 };

@@ -4,7 +4,6 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
-#include "game/appflow/GameScreen.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
@@ -34,7 +33,7 @@ static int ChapterJustEnded() {
 
 bool Story::HeroHasArrived() {
     auto hero = Player::instance;
-    return hero && hero->playerSpawned.Get() && hero->AllowMovement() && !GameScreen::IsBookshelfOpen();
+    return hero && hero->playerSpawned.Get() && hero->AllowMovement();
 }
 
 bool Story::HasBegun() {

@@ -1,11 +1,12 @@
 #include "game/menus/panels/MOTDPanel.h"
 
 #include "engine/core/Template.h"
-#include "engine/ui/AnimatedElement.h"
-#include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/PauseManager.h"
+<<<<<<< HEAD
 #include "game/appflow/TimeController.h"
+=======
+>>>>>>> d6752df (One stack knows what lies over the world: time, display, control, sound and the back key follow it)
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/TitleNews.h"
@@ -27,15 +28,9 @@ REFLECT(MOTDPanel) {
     FIELD(scroller);
 }
 
-static void ResumeAfterNews() { TimeController::ResumeTime("MOTDPanel:Close"); }
-
 void MOTDPanel::ValidateOnCreate() {
     MenuPanel::ValidateOnCreate();
     dialogType = DialogController::DialogType::MessageOfTheDayMenuPanel;
-    auto window = GetComponent<Dialog>();
-    if (!window || !window->element) return;
-    window->element->showStarted.Subscribe(this, [] { TimeController::StopTime("MOTDPanel:Open"); });
-    window->element->hideFinished.Subscribe(this, [] { ResumeAfterNews(); });
 }
 
 void MOTDPanel::OnStart() {
@@ -47,11 +42,6 @@ void MOTDPanel::OnStart() {
     if (!TitleNews::Instance().dataLoaded.Get()) AskForNews();
     if (scroller) scroller->currentPage.Subscribe(this, [this] { OnPageChanged(); });
     if (auto pause = PauseManager::Instance()) pause->gamePaused.OnceTrue(this, [this] { Close(); });
-}
-
-void MOTDPanel::OnDestroy() {
-    MenuPanel::OnDestroy();
-    ResumeAfterNews();
 }
 
 // The game starts without the service, and news come only with a login.

@@ -12,7 +12,7 @@ class Template;
 class Text;
 struct MOTDItem;
 
-// The news, a message a page. A page that has shown counts as read. Time stands still meanwhile.
+// The news, a message a page. A page that has shown counts as read.
 class MOTDPanel : public MenuPanel {
 public:
     Ref<Text> titleText, defaultMessageText, okButtonText;
@@ -21,7 +21,6 @@ public:
     Ref<ScrollWithArrows> scroller;
 
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void ValidateOnCreate() override;

@@ -254,7 +254,7 @@ void SettingsDialog::OpenPage(int index) {
     }
     currPageIndex = index;
     for (size_t i = 0; i < SettingsPages.size(); i++) SetShown(SettingsPages[i], int(i) == index);
-    if (notification) notification->answersBackKey = false;
+    if (notification) notification->onBackKey = [this] { HandleBack(); };
     SetShown(CloseButton, index == RootPage);
     SetText(labelTitle,
             Localization::Get(index == RootPage ? "SettingsPanel/Settings" : "SettingsPanel/HowToPlay"));

@@ -43,9 +43,5 @@ void MovingPlatform::OnTriggerExit(Collider& other) {
 }
 
 void TravelPedestal::Interact() {
-    if (auto level = GamePlayController::Instance()) {
-        level->HideGameUI(false);
-        level->HideTopRightPanel(true);
-    }
     if (auto dialogs = DialogController::GetInstance()) dialogs->ShowBookshelfDialog();
 }

@@ -141,10 +141,10 @@ TEST_F(DialogsTest, GoesAfterItsLifetimeOrWithTheBackKey) {
     EXPECT_FALSE(brief->IsHiding());
     Run(0.6f);
     EXPECT_FALSE(brief);
-    Key("Escape");
+    Overlays::GoBack();
     EXPECT_FALSE(lasting->IsHiding());
     lasting->answersBackKey = true;
-    Key("Escape");
+    Overlays::GoBack();
     EXPECT_TRUE(lasting->IsHiding());
 }
 
@@ -186,11 +186,11 @@ TEST_F(DialogsTest, TheBackKeyConcernsTheTopmostDialog) {
     auto below = Dialogs::Show({}), shown = Dialogs::Show(Queued("shown"));
     Dialogs::Show(Queued("waiting"));
     inScene->answersBackKey = below->answersBackKey = shown->answersBackKey = true;
-    Key("Escape");
+    Overlays::GoBack();
     EXPECT_TRUE(shown->IsHiding());
     EXPECT_FALSE(below->IsHiding() || inScene->IsHiding());
     Dialogs::HideAll(true);
-    Key("Escape");
+    Overlays::GoBack();
     EXPECT_TRUE(inScene->IsHiding());
 }
 

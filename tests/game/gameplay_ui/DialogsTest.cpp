@@ -287,8 +287,7 @@ TEST_F(GameDialogsTest, TheDownloadQuestionKnowsOnlyItsLatestAnswers) {
 TEST_F(GameDialogsTest, TheBackKeyClosesADialogOrPressesItsButton) {
     auto back = [this] {
         Run(0.5f);
-        Input::Feed({Input::Happening::KeyDown, 0, {}, "Escape"});
-        Input::Feed({Input::Happening::KeyUp, 0, {}, "Escape"});
+        Overlays::GoBack();
         Run(0.5f);
     };
     dialogs->ShowRewardedAdHealthDialog(Note("health"));
