@@ -4,11 +4,8 @@
 #include <memory>
 #include <vector>
 
-<<<<<<< HEAD
 #include "engine/core/Enumeration.h"
-=======
 #include "engine/ui/Overlays.h"
->>>>>>> d6752df (One stack knows what lies over the world: time, display, control, sound and the back key follow it)
 #include "game/drawing/IColorPicker.h"
 #include "game/foundation/Singleton.h"
 #include "game/menus/hub/ColorItemObject.h"

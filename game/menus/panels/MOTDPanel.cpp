@@ -3,10 +3,6 @@
 #include "engine/core/Template.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/PauseManager.h"
-<<<<<<< HEAD
-#include "game/appflow/TimeController.h"
-=======
->>>>>>> d6752df (One stack knows what lies over the world: time, display, control, sound and the back key follow it)
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/TitleNews.h"
