@@ -67,6 +67,8 @@ void SketchbookGuideEntry::OnButtonClick() {
     auto sketchbook = SketchbookController::Instance();
     sketchbook->OnActiveGuide(guideId);
     sketchbook->setupGuideImage(guideSprite);
+    if (guideType == sketchbookGuideType::cancel && sketchbook->invitation)
+        sketchbook->invitation->sprite = nullptr;  // nothing at all to trace
     auto manager = DrawingManager::instance;
     if (guideType == sketchbookGuideType::proGuide && manager && !manager->HasUndoStack())
         manager->ClearCurrentDrawing();
