@@ -84,7 +84,10 @@ void TutorialController::OnSingletonAwake() {
         ReportTutorialFault("Tutorial top title panel not hooked up " + object.name);
 
     std::vector<Stream<Nothing>> hidden;
-    for (auto& part : uiElements) hidden.push_back(part->hideFinished);
+    for (auto& part : uiElements) {
+        hidden.push_back(part->hideFinished);
+        part->Hide(true);  // now, or an empty card would flash up
+    }
     Stream<Nothing>::CombineAll(hidden).Once(this, [this] { End(); });
 }
 
@@ -100,7 +103,6 @@ void TutorialController::OnStart() {
     for (auto& source : pageTemplates)
         if (source) AddPage(*source);
     selectedPage.Subscribe(this, [this](int page) { SetPageNumber(page); });
-    for (auto& part : uiElements) part->Hide(true);
     setup = true;
     SetupPointerEnterVisual(true);
     if (showOnStart) Show();

@@ -217,6 +217,8 @@ void SketchbookController::ShowLevel(bool shown) {
     if (levelCamera) levelCamera->layers = levelLayers;
     levelCamera = shown ? nullptr : Camera::Main();
     if (levelCamera) levelLayers = std::exchange(levelCamera->layers, 0u);
+    auto level = GamePlayController::Instance();  // its display lies in front, and only fades
+    if (auto display = level ? level->GetComponent<Canvas>() : nullptr) display->SetEnabled(shown);
 }
 
 // The manager belongs to the level, which knows nothing of this screen.

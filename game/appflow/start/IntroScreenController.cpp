@@ -149,9 +149,10 @@ Routine IntroScreenController::StartSequence() {
     NotePress(Constants::IntroButton_Start);
     AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::start);
     buttonsPanel->Hide();
+    watchdog.Reset();
+    co_await RealSeconds(buttonsPanel->hiding.seconds);  // or the bar would lie across them
     loadingBar->Reset();
     loadingBar->Show();
-    watchdog.Reset();
 
     watchdog.AddProgress(Platform_Setting, true);
     loadingBar->UpdateValue(0.2f, 1);
