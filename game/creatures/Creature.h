@@ -152,8 +152,9 @@ public:
     void OnDestroy() override;
 
 protected:
-    virtual Stream<float> Ticks() const;  // on which the states are updated
-    void Register();                      // with the scene's CreatureManager, once there is one
+    virtual bool IsStone() const { return false; }  // then only leaves get a reaction out of it
+    virtual Stream<float> Ticks() const;            // on which the states are updated
+    void Register();                                // with the scene's CreatureManager, once there is one
     virtual void PatrolUpdate();
     virtual void AlertUpdate();
     virtual void FleeUpdate();

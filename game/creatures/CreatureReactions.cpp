@@ -26,14 +26,14 @@ void Creature::OnPencilEffect(Ref<PencilEffect> effect) {
 }
 
 void Creature::WindInteraction(Ref<PencilEffect> effect) {
-    if (!effect || customizeWindInteraction || frozen) return;
+    if (!effect || customizeWindInteraction || frozen || IsStone()) return;
     ChangeBehaviorState(BehaviorState::Stopped);
     rigidbody->AddVelocity(effect->effectDirection.Normalized() * windInteractionForce);
     StartAudioPushedByWind();
 }
 
 void Creature::StormInteraction() {
-    if (!customizeStormInteraction) StunEffect();
+    if (!customizeStormInteraction && !IsStone()) StunEffect();
 }
 
 void Creature::LifeInteraction() {
@@ -67,7 +67,7 @@ Ref<SceneObject> Creature::ShowAboveHead(const std::shared_ptr<Template>& effect
 }
 
 void Creature::IceInteraction() {
-    if (customizeIceInteraction || frozen) return;
+    if (customizeIceInteraction || frozen || IsStone()) return;
     // A stun is over by the time of the thaw, and nothing would end it a second time.
     BehaviorState before = behaviorState;
     if (before == BehaviorState::Stunned) before = BehaviorState::Stopped;
@@ -108,13 +108,13 @@ void Creature::SetFrozen(bool newFrozen) {
 }
 
 void Creature::FireInteraction(Ref<PencilEffect> effect) {
-    if (customizeFireInteraction || !effect || !effect->worldDrawing) return;
+    if (customizeFireInteraction || IsStone() || !effect || !effect->worldDrawing) return;
     currentTarget = &effect->worldDrawing->object;
     FleeFor(FLEES_FROM_DRAWING);
 }
 
 void Creature::FireObjInteraction(Ref<SceneObject> obj) {
-    if (customizeFireInteraction) return;
+    if (customizeFireInteraction || IsStone()) return;
     EnviroFireEnterInteraction();
     currentTarget = obj;
     if (obj) rigidbody->AddVelocity((transform.Position() - obj->transform.Position()).Normalized());
@@ -139,7 +139,7 @@ void Creature::ShowFleeEffect() {
 }
 
 void Creature::RainInteraction() {
-    if (!customizeRainInteraction && InEnviroFireVolume.Get()) EnviroFireExitInteraction();
+    if (!customizeRainInteraction && !IsStone() && InEnviroFireVolume.Get()) EnviroFireExitInteraction();
 }
 
 void Creature::EnviroFireEnterInteraction() {
@@ -168,11 +168,11 @@ void Creature::EnviroFireExitInteraction() {
 }
 
 void Creature::CoruptionEnterInteraction() {
-    if (!customizeCorruptionInteraction) InCorruptionVolume = true;
+    if (!customizeCorruptionInteraction && !IsStone()) InCorruptionVolume = true;
 }
 
 void Creature::CoruptionExitInteraction() {
-    if (!customizeCorruptionInteraction) InCorruptionVolume = false;
+    if (!customizeCorruptionInteraction && !IsStone()) InCorruptionVolume = false;
 }
 
 void Creature::WatchCorruption() {

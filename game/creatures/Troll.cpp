@@ -76,8 +76,7 @@ void Troll::TurnToStone() {
     EnviroFireExitInteraction();
     fleeDisposable.Dispose();
     if (fleeEffectObj) fleeEffectObj->Destroy();
-    isStoned = customizeWindInteraction = customizeStormInteraction = customizeIceInteraction =
-        customizeRainInteraction = customizeFireInteraction = customizeCorruptionInteraction = true;
+    isStoned = true;
     FallSilent();
     rigidbody->SetVelocity({});
     rigidbody->FreezePosition(Axes::All);
@@ -123,10 +122,6 @@ void Troll::OnKilled() {
 }
 
 bool Troll::CheckAttackTarget() { return !isStoned && Creature::CheckAttackTarget(); }
-
-void Troll::WindInteraction(Ref<PencilEffect> effect) {
-    if (!isStoned) Creature::WindInteraction(effect);
-}
 
 void Troll::ReturnHomePosition() {
     if (!isStoned) Creature::ReturnHomePosition();

@@ -21,10 +21,10 @@ public:
     void PlayerInCollecting(bool isCollecting) override;
     void OnKilled() override;
     void ReturnHomePosition() override;
-    void WindInteraction(Ref<PencilEffect> effect) override;
     void OnTriggerEnter(Collider& other) override;
 
 protected:
+    bool IsStone() const override { return isStoned; }
     Stream<float> Ticks() const override;
     void AlertUpdate() override;
     bool CheckAttackTarget() override;
