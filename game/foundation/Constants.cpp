@@ -185,26 +185,27 @@ SketchbookDrawingType GetSketchbookDrawingType(const EnumInfo& info, int value) 
 }
 
 const char* GetFSMEventFromDrawingType(DrawingType type) {
-    switch (type) {
-        case DrawingType::Leaf: return LeafInteractionEvent;
-        case DrawingType::Egg:
-        case DrawingType::GiantEgg: return EggInteractionEvent;
-        case DrawingType::Rain: return RainInteractionEvent;
-        case DrawingType::Ice: return IceInteractionEvent;
-        case DrawingType::Bubble: return BubbleInteractionEvent;
-        case DrawingType::Fire: return FireInteractionEvent;
-        case DrawingType::Wind: return WindInteractionEvent;
-        case DrawingType::Storm: return StormInteractionEvent;
-        case DrawingType::Lodestone: return LodestoneInteractionEvent;
-        case DrawingType::Waterbomb: return WaterbombInteractionEvent;
-        case DrawingType::Firebomb: return FirebombInteractionEvent;
-        case DrawingType::Eggbomb: return EggbombInteractionEvent;
-        case DrawingType::IceShell: return IceShellInteractionEvent;
-        case DrawingType::IceSpikes: return IceSpikesInteractionEvent;
-        case DrawingType::FriedEgg: return EggAttractionInteractionEvent;
-        case DrawingType::Steam: return SteamInteractionEvent;
-        default: return "";
-    }
+    static const std::map<DrawingType, const char*> EVENTS = {
+        {DrawingType::Leaf, LeafInteractionEvent},
+        {DrawingType::Egg, EggInteractionEvent},
+        {DrawingType::GiantEgg, EggInteractionEvent},
+        {DrawingType::Rain, RainInteractionEvent},
+        {DrawingType::Ice, IceInteractionEvent},
+        {DrawingType::Bubble, BubbleInteractionEvent},
+        {DrawingType::Fire, FireInteractionEvent},
+        {DrawingType::Wind, WindInteractionEvent},
+        {DrawingType::Storm, StormInteractionEvent},
+        {DrawingType::Lodestone, LodestoneInteractionEvent},
+        {DrawingType::Waterbomb, WaterbombInteractionEvent},
+        {DrawingType::Firebomb, FirebombInteractionEvent},
+        {DrawingType::Eggbomb, EggbombInteractionEvent},
+        {DrawingType::IceShell, IceShellInteractionEvent},
+        {DrawingType::IceSpikes, IceSpikesInteractionEvent},
+        {DrawingType::FriedEgg, EggAttractionInteractionEvent},
+        {DrawingType::Steam, SteamInteractionEvent},
+    };
+    auto event = EVENTS.find(type);
+    return event == EVENTS.end() ? "" : event->second;
 }
 
 std::shared_ptr<Sprite> GetSprite(std::string_view path) {

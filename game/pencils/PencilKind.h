@@ -21,7 +21,7 @@ struct PencilKind {
     Color fillDecay{0, 0, 0, 0};
     Color effectTint = PalloColors::White;
     Vector3 effectScale{1, 1, 1};
-    const char* event = "";
+    const char* landsOn = nullptr;  // things that know this event, where it is not that of its effect
     AudioReference drawingSound = AudioReference::None, effectSound = AudioReference::None;
     LayerMask interactionLayers = 0;
     bool castShadows = false;

@@ -108,7 +108,7 @@ void WorldDrawing::Become(DrawingType type) {
     fillColor = kind->fill.value_or(Color::Clear);
     fillDecay = kind->fillDecay;
     effectTint = kind->effectTint;
-    drawingInteractionEvent = kind->event;
+    drawingInteractionEvent = kind->landsOn ? kind->landsOn : Constants::GetFSMEventFromDrawingType(type);
     interactionLayerMask = kind->interactionLayers;
 }
 
