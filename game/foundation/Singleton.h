@@ -7,15 +7,12 @@
 #include "engine/core/SceneObject.h"
 #include "game/foundation/PointerEnterSettable.h"
 
-// Four bases for managers of which one lives at most. They differ in who makes it and how long it stays:
-//
-//   Singleton, WaitForSingleton   placed in a scene; goes with it unless it keeps itself
-//   Quenlo::Singleton             made by the first who asks; outlives scenes
-//   Quenlo::ManualSingleton       placed in a scene; outlives it unless told otherwise
+// Four bases for managers of which one lives at most; each says what sets it apart.
 //
 // Work at creation goes into ClaimInstance (call the base first); what needs the registered instance goes
 // into the hook, which only the one that registered gets. A second copy destroys its whole object.
 
+// Placed in a scene, and gone with it unless it keeps itself. Whoever asks earlier or later gets none.
 template <class T>
 class Singleton : public PointerEnterSettable {
 public:
@@ -40,6 +37,7 @@ private:
     static inline Ref<T> instance;
 };
 
+// The same for one that others need as the scene begins: they can wait until it is there.
 template <class T>
 class WaitForSingleton : public Singleton<T> {
 public:
@@ -54,6 +52,7 @@ public:
 
 namespace Quenlo {
 
+// In no scene: the first who asks makes it, so it is always there, and it outlives scenes.
 template <class T>
 class Singleton : public Component {
 public:
@@ -76,6 +75,7 @@ private:
     static inline Ref<T> instance;
 };
 
+// Placed in a scene, whose end it outlives. The copies of later scenes give way to it.
 template <class T>
 class ManualSingleton : public Component {
 public:
