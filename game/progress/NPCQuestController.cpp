@@ -142,6 +142,15 @@ void NPCQuestController::OnRewardCollection(const std::string& questID) {
     AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(record->status));
 }
 
+std::vector<std::string> NPCQuestController::AcceptedQuests() {
+    std::vector<std::string> accepted;
+    for (auto& quest : activeQuest) {
+        auto progress = GetNPCQuestProgress(quest->ID);
+        if (progress && progress->status != NPCQuestStatus::Open) accepted.push_back(quest->ID);
+    }
+    return accepted;
+}
+
 std::string NPCQuestController::GetActiveQuestByNPC(NPCType npc) const {
     auto found = std::ranges::find(activeQuest, npc, [](auto& quest) { return quest->npcType; });
     return found == activeQuest.end() ? std::string() : (*found)->ID;

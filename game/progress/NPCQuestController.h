@@ -29,6 +29,7 @@ public:
     void OnRewardCollection(const std::string& questID);
 
     std::vector<Quest> ActiveQuest() const { return activeQuest; }  // a copy: every refresh makes it anew
+    std::vector<std::string> AcceptedQuests();  // the ids of those that the player has taken on
     std::string GetActiveQuestByNPC(NPCType npc) const;
     Quest GetNPCQuestData(const std::string& questID) const;
     std::shared_ptr<NPCQuestProgress> GetNPCQuestProgress(const std::string& questID, bool refresh = false);

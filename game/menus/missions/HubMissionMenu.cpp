@@ -82,11 +82,7 @@ void HubMissionMenu::DataLoaded() {
 }
 
 void HubMissionMenu::QuestsDataLoaded() {
-    auto& quests = NPCQuestController::Instance();
-    for (auto& quest : quests.ActiveQuest()) {
-        auto progress = quests.GetNPCQuestProgress(quest->ID);
-        if (progress && progress->status != NPCQuestStatus::Open) AddNewTile(missions, quest->ID);
-    }
+    for (auto& id : NPCQuestController::Instance().AcceptedQuests()) AddNewTile(missions, id);
 }
 
 void HubMissionMenu::AddNewTile(Strip& strip, const std::string& goalID) {

@@ -1,8 +1,10 @@
+#include "engine/core/Reflection.h"
+#include "engine/core/Template.h"
 #include "engine/ui/Image.h"
 #include "game/appflow/LoadingBar.h"
-#include "game/menus/account/ConnectDialog.h"
 #include "game/gameplay_ui/dialogs/DialogButton.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/progress/StatManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/DialogsDevice.h"
@@ -22,6 +24,22 @@ TEST_F(DialogControllerTest, BoxesTakeTurnsAndOnlyTheShowingOneIsRegistered) {
     EXPECT_TRUE(DialogController::Deregister(Type::DialogBox));
     EXPECT_FALSE(dialogs->AnyDialogsOpen());
     EXPECT_FALSE(dialogs->CloseDialog(Type::DialogBox));
+}
+
+TEST_F(DialogControllerTest, EveryDialogHasATemplate) {
+    TypeInfo::Of<DialogController>().ForEachField(dialogs.Get(), [](const Field& field, void* owner) {
+        Any room;
+        std::string path = field.Get(owner, room).Write().AsText();
+        if (field.name.ends_with("Template")) EXPECT_TRUE(Resources::Load<Template>(path)) << path;
+    });
+}
+
+TEST_F(DialogControllerTest, TheMissionsAreTheQuestsInHand) {
+    dialogs->ShowMissionDialog(Note("closed"));
+    Run(0.5f);
+    EXPECT_EQ(WordsOnTopDialog("No quests"), Localization::Get("Dialogs/HubMission_No_NPCQuests_Available"));
+    Press("CloseButton");
+    EXPECT_EQ(Heard(), "closed ");
 }
 
 TEST_F(DialogControllerTest, WhatCannotBeShownLetsTheCallerGoOn) {
