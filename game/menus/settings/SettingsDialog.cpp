@@ -1,7 +1,5 @@
 #include "game/menus/settings/SettingsDialog.h"
 
-#include <cmath>
-
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/data/Localization.h"
@@ -12,11 +10,8 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Rectangle.h"
-#include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/BackKey.h"
-#include "game/audio/FMODController.h"
-#include "game/audio/VolumeController.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/AppVersion.h"
@@ -26,6 +21,7 @@
 #include "game/hero/Player.h"
 #include "game/hero/PlayerController.h"
 #include "game/menus/settings/ScreenChoice.h"
+#include "game/menus/settings/VolumeSetting.h"
 #include "game/menus/widgets/LocalizedText.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/UTNotificationManager.h"
@@ -40,10 +36,6 @@ REFLECT(SettingsDialog) {
     FIELD(dialogRect);
     FIELD(SettingsPages);
     FIELD(ButtonLabels);
-    FIELD(MusicSlider);
-    FIELD(SFXSlider);
-    FIELD(MusicVolumeValue);
-    FIELD(SFXVolumeValue);
     FIELD(SlashIcon);
     FIELD(CloseButton);
     FIELD(DebugButton);
@@ -65,10 +57,6 @@ REFLECT(SettingsDialog) {
     FIELD(deleteAccountButton);
     FIELD(needPlayerData);
     OPERATION(OpenPage);
-    OPERATION(OnMusicVolumeChanged);
-    OPERATION(OnSFXVolumeChanged);
-    OPERATION(MuteMusic);
-    OPERATION(MuteSFX);
     OPERATION(OnLanguageChanged);
     OPERATION(OnResolutionChanged);
     OPERATION(OnFullScreenModeChanged);
@@ -87,8 +75,6 @@ REFLECT(SelfContainedSettingsButton) {
 }
 
 namespace {
-constexpr const char* MUSIC_SETTING = PlayerTitleData::PlayerTitleData_Key_MusicVolumeKey;
-constexpr const char* SFX_SETTING = PlayerTitleData::PlayerTitleData_Key_SFXVolumeKey;
 constexpr const char* CONTROL_SETTING = PlayerTitleData::PlayerTitleData_Key_ControlSchemeKey;
 constexpr const char* PUSH_SETTING = PlayerTitleData::PlayerTitleData_Key_PushNotification;
 
@@ -107,15 +93,6 @@ T SettingOr(const char* key, std::optional<T> stored, T otherwise) {
     return stored.value_or(otherwise);
 }
 
-float LoadVolume(const char* key) {
-    float volume = SettingOr(key, PlayerTitleData::TryLoadSetting<float>(key), 1.0f);
-    return std::isfinite(volume) ? Clamp01(volume) : 1;
-}
-
-// Whole percents are what the label shows and what is there at the next start.
-float VolumeOf(const Slider& slider) { return std::round(slider.Value() * 100) / 100; }
-std::string InPercent(float volume) { return std::to_string(std::lround(volume * 100)); }
-
 bool IsExitConfirmShowing() { return IntroExitConfirm::Instance && IntroExitConfirm::Instance->IsShowing(); }
 }  // namespace
 
@@ -125,9 +102,6 @@ void SettingsDialog::OnCreate() {
 }
 
 void SettingsDialog::OnStart() {
-    for (auto& slider : MusicSlider)
-        slider->released.Subscribe(this, [this] { OnSliderPointerUp(AudioChannel::Music); });
-    if (SFXSlider) SFXSlider->released.Subscribe(this, [this] { OnSliderPointerUp(AudioChannel::SFX); });
     if (ControlSchemeSelection)
         ControlSchemeSelection->changed.Subscribe(this, [this] { OnGameControlChanged(); });
 
@@ -173,9 +147,6 @@ void SettingsDialog::Init() {
     UpdateSettingsMenu();
     ShowScreenChoices();
     ShowIdentity();
-    size_t shownSlider = PlayerData::Instance().playerDataLoaded.Get() ? 0 : 1;
-    for (size_t i = 0; i < MusicSlider.size(); i++)
-        MusicSlider[i]->object.Parent()->SetActive(i == shownSlider);
     OpenPage(RootPage);
 }
 
@@ -230,21 +201,11 @@ void SettingsDialog::ShowScreenChoices() {
 }
 
 void SettingsDialog::UpdateSettingsMenu() {
-    musicVolume = LoadVolume(MUSIC_SETTING);
-    sfxVolume = LoadVolume(SFX_SETTING);
+    for (auto& volume : object.GetComponentsInChildren<VolumeSetting>(true)) volume->Init();
     controlModeIndex = SettingOr(CONTROL_SETTING, PlayerTitleData::TryLoadSetting<int>(CONTROL_SETTING), 0);
     pushNotificationAllowed = SettingOr(PUSH_SETTING, PlayerTitleData::LoadSettingBool(PUSH_SETTING), true);
-    for (auto& slider : MusicSlider) slider->SetValueSilently(musicVolume);
-    if (SFXSlider) SFXSlider->SetValueSilently(sfxVolume);
     if (ControlSchemeSelection) ControlSchemeSelection->SetValueSilently(controlModeIndex);
-    ShowVolumesAndMarks();
-}
-
-void SettingsDialog::ShowVolumesAndMarks() {
-    for (auto& label : MusicVolumeValue) SetText(label, InPercent(musicVolume));
-    SetText(SFXVolumeValue, InPercent(sfxVolume));
-    bool off[] = {musicVolume <= 0, sfxVolume <= 0, !pushNotificationAllowed, musicVolume <= 0};
-    for (size_t i = 0; i < std::size(off); i++) SetShown(EntryOf(SlashIcon, i), off[i]);
+    SetShown(SlashIcon, !pushNotificationAllowed);
 }
 
 void SettingsDialog::OpenPage(int index) {
@@ -295,43 +256,6 @@ void SettingsDialog::Close() {
     if (notification) notification->Hide();
 }
 
-void SettingsDialog::OnMusicVolumeChanged(int slider) {
-    musicVolume = VolumeOf(*MusicSlider.at(size_t(slider)));
-    VolumeController::SetMusicVolume(musicVolume);
-    PlayerTitleData::SaveSetting(MUSIC_SETTING, Format("{0}", musicVolume), true);
-    ShowVolumesAndMarks();
-    PlaySoundAt(AudioReference::UI_Slider, &object);
-}
-
-void SettingsDialog::OnSFXVolumeChanged() {
-    sfxVolume = VolumeOf(*SFXSlider);
-    VolumeController::SetSFXVolume(sfxVolume);
-    PlayerTitleData::SaveSetting(SFX_SETTING, Format("{0}", sfxVolume), true);
-    ShowVolumesAndMarks();
-    PlaySoundAt(AudioReference::UI_Slider, &object);
-}
-
-void SettingsDialog::MuteMusic(int slider) {
-    float before = std::exchange(musicVolumePrev, musicVolume);
-    MusicSlider.at(size_t(slider))->SetValue(musicVolume > 0 ? 0 : before);
-    OnSliderPointerUp(AudioChannel::Music);
-}
-
-void SettingsDialog::MuteSFX() {
-    float before = std::exchange(sfxVolumePrev, sfxVolume);
-    SFXSlider->SetValue(sfxVolume > 0 ? 0 : before);
-    OnSliderPointerUp(AudioChannel::SFX);
-}
-
-void SettingsDialog::OnSliderPointerUp(AudioChannel channel) {
-    if (channel == AudioChannel::Music) {
-        VolumeController::SetMusicVolume(musicVolume);
-        VolumeController::SetSFXVolume(musicVolume);
-    }
-    PlaySound(AudioReference::Confirmation);
-    VolumeController::SetSFXVolume(sfxVolume);
-}
-
 void SettingsDialog::OnGameControlChanged() {
     controlModeIndex = ControlSchemeSelection->Value();
     PlayerTitleData::SaveSetting(CONTROL_SETTING, std::to_string(controlModeIndex));
@@ -361,7 +285,7 @@ void SettingsDialog::OnFullScreenModeChanged() {
 void SettingsDialog::OnToggleNotification() {
     pushNotificationAllowed = !pushNotificationAllowed;
     PlayerTitleData::SaveSetting(PUSH_SETTING, pushNotificationAllowed ? "True" : "False");
-    ShowVolumesAndMarks();
+    SetShown(SlashIcon, !pushNotificationAllowed);
     UTNotificationManager::Instance().SetEnableNotifications(pushNotificationAllowed);
 }
 

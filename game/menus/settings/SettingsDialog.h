@@ -10,7 +10,6 @@ class Dialog;
 class DialogController;
 class Dropdown;
 class Rectangle;
-class Slider;
 class Text;
 class TosSubDialog;
 
@@ -29,11 +28,7 @@ public:
     Ref<Rectangle> dialogRect;
     std::vector<Ref<SceneObject>> SettingsPages;
     std::vector<Ref<Text>> ButtonLabels;
-    std::vector<Ref<Slider>> MusicSlider;  // once the player's data have loaded, and before
-    Ref<Slider> SFXSlider;
-    std::vector<Ref<Text>> MusicVolumeValue;
-    Ref<Text> SFXVolumeValue;
-    std::vector<Ref<SceneObject>> SlashIcon;  // "off": music, effects, notifications, the second music
+    Ref<SceneObject> SlashIcon;  // notifications are off
     Ref<SceneObject> CloseButton;
     Ref<Button> DebugButton;
     Ref<TosSubDialog> tosDialog;
@@ -51,11 +46,6 @@ public:
     bool HandleBack();  // whether it was open
     void Close();
 
-    void OnMusicVolumeChanged(int slider);
-    void OnSFXVolumeChanged();
-    void MuteMusic(int slider);  // and back
-    void MuteSFX();
-    void OnSliderPointerUp(AudioChannel channel);  // lets the player hear how loud it is now
     void OnGameControlChanged();
     void OnLanguageChanged();
     void OnResolutionChanged();
@@ -86,7 +76,6 @@ private:
     void ShowIdentity();
     void ShowScreenChoices();
     void UpdateSettingsMenu();
-    void ShowVolumesAndMarks();
     void FitFrame();
     Routine CloseNextFrame();
 
@@ -97,8 +86,6 @@ private:
     static void DoDeleteAccount();
     static void DeleteAccountRetry();
 
-    float musicVolume = 1, sfxVolume = 1;
-    float musicVolumePrev = 1, sfxVolumePrev = 1;  // before the mute button was last pressed
     bool pushNotificationAllowed = true;
     int resolutionIndex = 0, controlModeIndex = 0, currPageIndex = RootPage;
 };

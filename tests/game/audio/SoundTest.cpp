@@ -6,6 +6,7 @@
 #include "engine/core/SceneFile.h"
 #include "engine/core/Template.h"
 #include "engine/physics/Body.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "game/appflow/PauseManager.h"
 #include "game/appflow/bundles/AssetBundleManager.h"
@@ -16,6 +17,7 @@
 #include "game/audio/SoundButtons.h"
 #include "game/audio/VolumeController.h"
 #include "game/level/SceneAudio.h"
+#include "game/menus/settings/VolumeSetting.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/Listening.h"
 #include "tests/support/PlayersDevice.h"
@@ -334,6 +336,24 @@ TEST_F(SoundTest, MuteSwitchesSetAndFollowTheVolumes) {
     VolumeController::SetSFXVolume(0.3f);
     EXPECT_FALSE(buttons->sfxToggle->IsOn());
     EXPECT_EQ(sounds->Volume(), 0.3f);
+}
+
+TEST_F(SoundTest, AVolumeSliderThatIsLetGoClicksAsLoudAsItSays) {
+    Audio::StartRecording();
+    Enter("Silent");
+    auto setting =
+        Resources::Load<Template>("Interface/Settings/Volume")->Instantiate()->GetComponent<VolumeSetting>();
+    setting->channel = SettingsDialog::AudioChannel::Music;
+    Run(0.1f);
+    auto clickAt = [&](float volume) {
+        setting->slider->SetValue(volume);
+        Run(2);
+        setting->OnSliderPointerUp();
+        return Listen(1).peak;
+    };
+    float loud = clickAt(1);
+    EXPECT_GT(loud, 0.01f);
+    EXPECT_NEAR(clickAt(0.25f), loud / 4, loud / 20);
 }
 
 TEST_F(SoundTest, WithBundlesOnlyTheBanksInThemAreLoaded) {

@@ -6,6 +6,7 @@
 #include "game/menus/settings/ScreenChoice.h"
 #include "game/menus/settings/SettingsDialog.h"
 #include "game/menus/settings/SettingsMenu.h"
+#include "game/menus/settings/VolumeSetting.h"
 #include "tests/support/DialogsDevice.h"
 
 struct SettingsTest : DialogsDevice {
@@ -14,6 +15,7 @@ struct SettingsTest : DialogsDevice {
         Run(0.5f);
         return settings;
     }
+    static Ref<VolumeSetting> Music() { return Find::ByName("Music")->GetComponent<VolumeSetting>(); }
 };
 
 TEST_F(SettingsTest, AStoredVolumeIsBroughtIntoItsRange) {
@@ -22,17 +24,17 @@ TEST_F(SettingsTest, AStoredVolumeIsBroughtIntoItsRange) {
          {std::pair{"0.5", "50"}, {"00.60", "60"}, {"75", "100"}, {"-1", "0"}, {"", "0"}, {"loud", "100"}}) {
         Settings::SetText("musicVolume", stored);
         settings->Init();
-        EXPECT_EQ(settings->MusicVolumeValue[0]->text.Get(), shown) << stored;
-        EXPECT_EQ(settings->SlashIcon[0]->IsActive(), std::string(shown) == "0") << stored;
+        EXPECT_EQ(Music()->percent->text.Get(), shown) << stored;
+        EXPECT_EQ(Music()->muteMark->IsActive(), std::string(shown) == "0") << stored;
     }
 }
 
 TEST_F(SettingsTest, TheMuteButtonBringsBackTheVolumeThatItTook) {
-    auto settings = Open();
-    settings->MusicSlider[0]->SetValue(0.6f);
-    settings->MuteMusic(0);
+    Open();
+    Music()->slider->SetValue(0.6f);
+    Music()->Mute();
     EXPECT_EQ(Settings::GetText("musicVolume"), "0");
-    settings->MuteMusic(0);
+    Music()->Mute();
     EXPECT_EQ(Settings::GetText("musicVolume"), "0.6");
 }
 
