@@ -28,14 +28,20 @@ install_packages() {
     }
 }
 
+# A build that came along with a copied or moved folder would go on building the old one.
+is_prepared() {
+    [ -f "build/$1/build.ninja" ] &&
+        [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt")" -ef . ]
+}
+
 # build PRESET TARGET...: quick when nothing changed
 build() {
     local preset=$1
     shift
-    if [ ! -f "build/$preset/build.ninja" ]; then
+    if ! is_prepared "$preset"; then
         say "Preparing the first build, this takes a few minutes"
         mkdir -p build
-        cmake --preset "$preset" ${CI:+-DWARNINGS_AS_ERRORS=ON} >"build/$preset.log" 2>&1 || {
+        cmake --fresh --preset "$preset" ${CI:+-DWARNINGS_AS_ERRORS=ON} >"build/$preset.log" 2>&1 || {
             cat "build/$preset.log"
             say "The build could not be prepared; the lines above say why"
             exit 1
