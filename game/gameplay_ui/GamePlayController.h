@@ -133,9 +133,11 @@ private:
     bool IsReadyToShow() const;  // logs when it is not
     void ToggleTitle();          // with the sketchbook
 
-    Ref<NPC> villager;  // whom the stage asks for
-    bool doNotShowGameUI = false, gameUIVisible = true, drawingUIVisible = false;
-    bool titleIsAside = false;
+    Ref<NPC> villager;              // whom the stage asks for
+    bool gameUIVisible = true;      // the display is meant to be seen, if nothing lies over it …
+    bool doNotShowGameUI = false;   // … and the scene has one for now
+    bool drawingUIVisible = false;  // that of the pencils
+    bool titleIsAside = false;      // until the display comes back
     bool openingSequenceStarted = false;
     bool leaving = false;  // by the death menu's restart or exit
     int continues = 0;
