@@ -84,18 +84,30 @@ void Line::AddRibbon(Vector3 start, Vector3 end, bool perpendicular) {
 
 void Line::AddSegment(Vector3 start, Vector3 end) { AddRibbon(start, end, meshType != LineMeshType::XY); }
 
-void Line::Complete() {
+void Line::GoOnFrom(const Line& before) {
+    abstractPoints.push_back(before.abstractPoints.back());
+    lastQuad = before.lastQuad;
+    lastQuadPerp = before.lastQuadPerp;
+}
+
+void Line::Complete(bool strokeGoesOn) {
     complete = true;
     if (abstractPoints.empty()) {
         dead = true;
         LOG_INFO("Warning! Abstract Points is empty for some stupid reason!?");
         return;
     }
-    AddSinglePoint(Vector3(abstractPoints.back()));
+    Vector3 end = abstractPoints.back();
+    if (strokeGoesOn)
+        abstractPoints.push_back(end);
+    else
+        AddSinglePoint(end);
     originalVertices = mesh->vertices;
     RecalculateBounds2d();
-    lastQuad.reset();
-    lastQuadPerp.reset();
+    if (!strokeGoesOn) {
+        lastQuad.reset();
+        lastQuadPerp.reset();
+    }
     if (needSimplified && !simplified) SimplifyAbstractPoints();
 }
 

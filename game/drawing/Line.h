@@ -4,10 +4,12 @@
 #include "game/drawing/LineData.h"
 
 // One stroke of the finger: a round dot, a ribbon and a round dot. Add the first point, then segments,
-// then complete it; or load all points at once and complete it.
+// then complete it; or load all points at once and complete it. A stroke may go on in another line, and has
+// no dots where the two meet.
 class Line : public DrawingMesh {
 public:
-    Line(std::shared_ptr<Shader> lineShader, Color color, float thickness, LineMeshType meshType, const Transform& transform);
+    Line(std::shared_ptr<Shader> lineShader, Color color, float thickness, LineMeshType meshType,
+         const Transform& transform);
 
     float thickness;
     Ref<SceneObject> interactionObject;  // the level's object that the stroke touched
@@ -16,13 +18,15 @@ public:
 
     void AddSinglePoint(Vector3 point);
     void AddSegment(Vector3 start, Vector3 end);
-    void Complete();
+    void GoOnFrom(const Line& before);  // in place of the first point
+    void Complete(bool strokeGoesOn = false);
 
     void LoadVector3List(const std::vector<Vector3>& points);
     void LoadLineData(LineData lineData);
     void SimplifyAbstractPoints();
 
-    // Fits the finished stroke of a drawing of this size into the rig, or into 7 × 7 units, around the origin.
+    // Fits the finished stroke of a drawing of this size into the rig, or into 7 × 7 units, around the
+    // origin.
     void Stretch(float width, float height, float left, float bottom, bool normalize);
     std::vector<Vector3> GetTransformedAbstractPoints(const Transform& transform) const;
 

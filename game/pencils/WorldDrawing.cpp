@@ -184,26 +184,30 @@ void WorldDrawing::ParseInputPosition(Vector3 screenPoint) {
     }
     // From the eye itself: a part of the canvas may be nearer than the camera sees.
     Ray ray{mainCamera->transform.Position(), mainCamera->ScreenToRay(screenPoint.XY()).direction};
+    bool changesWidth = false;
     if (auto hit = Physics::Raycast(ray, INPUT_REACH, LayerMaskConstants::WorldCanvas)) {
         inputPoint = hit->point - transform.Position();
         float wanted = initialThickness * hit->distance / canvasDist;  // equally wide all over the screen
-        if (std::abs(wanted - thickness) > THICKNESS_STEP) {
-            thickness = wanted;
-            BreakLine();
-        }
+        changesWidth = std::abs(wanted - thickness) > THICKNESS_STEP;
+        if (changesWidth) thickness = wanted;
     }
     auto hit = Physics::Raycast(ray, INPUT_REACH, interactionLayerMask);
     Ref<SceneObject> beneath = hit ? hit->object : nullptr;
-    if (beneath == (currentLine ? currentLine->interactionObject : nullptr)) return;
+    if (!changesWidth && beneath == (currentLine ? currentLine->interactionObject : nullptr)) return;
     if (BreakLine()) currentLine->interactionObject = beneath;
 }
 
 bool WorldDrawing::BreakLine() {
     if (TooManyVerts()) return false;  // the stroke ends with the line that it has
     Vector3 join = lastInputPoint.value_or(inputPoint);
+    std::shared_ptr<Line> before = join == inputPoint ? nullptr : currentLine;
+    if (before) before->Complete(true);
     CompleteCurrentLine();
     CreateNewLine();
-    currentLine->AddSinglePoint(join);
+    if (before)
+        currentLine->GoOnFrom(*before);
+    else
+        currentLine->AddSinglePoint(join);
     if (!(join == inputPoint)) currentLine->AddSegment(join, inputPoint);
     return true;
 }

@@ -87,6 +87,16 @@ TEST_F(PencilsTest, LinesRememberWhatTheyWereDrawnOverAndUndoTakesWholeStrokes) 
     EXPECT_EQ(leaf->Undo(), UndoResult::UndoFailed);
 }
 
+// A stroke changes its width all the time where the ground falls away, and each change is a line of its own.
+TEST_F(PencilsTest, FiftyStrokesUpAndDownDoNotRunDry) {
+    Way shading;
+    for (int stroke = 0; stroke < 50; stroke++)
+        for (int step = 0; step < 20; step++)
+            shading.push_back(
+                {-25 + float(stroke), stroke % 2 ? 20.0f - 2 * float(step) : -20.0f + 2 * float(step)});
+    for (auto pencil : {Fire, Ice}) EXPECT_FALSE(Draw(pencil, shading)->TooManyVerts()) << ToText(pencil);
+}
+
 TEST_F(PencilsTest, AScribbleThatFillsItsDrawingIsTakenBackLikeAnyStroke) {
     Way scribble;
     for (int i = 0; i < 6000; i++)
