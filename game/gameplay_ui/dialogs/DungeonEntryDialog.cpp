@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
@@ -26,6 +27,7 @@ REFLECT(DungeonEntryDialog) {
     FIELD(EnterTxt);
     FIELD(CloseTxt);
     FIELD(AddTokenButton);
+    FIELD(EnterButton);
     OPERATION(EnterDungeon);
     OPERATION(AddToken);
     OPERATION(OnClose);
@@ -38,8 +40,10 @@ static std::function<void()> ResumingTime(const char* reason) {
 }
 
 void DungeonEntryDialog::OnStart() {
+    constexpr float LONGEST_WAIT = 5;
     Setup();
     RefreshTokens();
+    After(LONGEST_WAIT, ClockKind::Real).Subscribe(this, [this] { TakeCountAsKnown(); });
 }
 
 void DungeonEntryDialog::Setup() {
@@ -61,12 +65,19 @@ void DungeonEntryDialog::ShowTokens() {
     FullTokenTxt->object.SetActive(full);
     AddTokenButton->SetActive(!full);
     RefreshTokenTimeTxt->object.SetActive(!full && nextRechargeTime);
+    EnterButton->interactable = countIsKnown || tokens >= ENTRY_COST;
+}
+
+void DungeonEntryDialog::TakeCountAsKnown() {
+    countIsKnown = true;
+    ShowTokens();
 }
 
 // Without the service, the balance of this device stands, and there is no countdown.
 void DungeonEntryDialog::RefreshTokens() {
     PlayerData::Instance().playerLogin->WhenLoggedInToService(
-        WhileAlive(this, [this] { StartRoutine(ReadTokens()); }), [] {});
+        WhileAlive(this, [this] { StartRoutine(ReadTokens()); }),
+        WhileAlive(this, [this] { TakeCountAsKnown(); }));
 }
 
 // The exchange takes what was spent or earned here to the service, and brings what has recharged there.
@@ -90,7 +101,7 @@ void DungeonEntryDialog::RechargableCurrencyCallback(const InventoryResult& resu
         rechargeMax = recharge.RechargeMax;
         nextRechargeTime = Time::RealNow() + float(recharge.SecondsToRecharge);
     }
-    ShowTokens();
+    TakeCountAsKnown();
     UpdateTokenTimer();
 }
 

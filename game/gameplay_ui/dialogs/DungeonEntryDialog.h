@@ -4,6 +4,7 @@
 
 #include "engine/core/Component.h"
 
+class Button;
 class Text;
 struct InventoryResult;
 
@@ -15,6 +16,7 @@ public:
     Ref<Text> DescriptionTxt, DifficultyTxt, TimeLimitTxt, TimeLimitSecondsTxt, CurrentTokenTxt, FullTokenTxt,
         RefreshTokenTimeTxt, EnterTxt, CloseTxt;
     Ref<SceneObject> AddTokenButton;
+    Ref<Button> EnterButton;
 
     void OnStart() override;
     void OnLateFrame() override { UpdateTokenTimer(); }
@@ -31,8 +33,10 @@ public:
 private:
     Routine ReadTokens();
     void ShowTokens();
+    void TakeCountAsKnown();
     void PlayAd();
 
     int tokens = 0, rechargeMax = maxToken;
+    bool countIsKnown = false;  // a new player's first tokens lie at the service: until it answers, Enter waits
     std::optional<float> nextRechargeTime;  // real time; none while the service has not said
 };

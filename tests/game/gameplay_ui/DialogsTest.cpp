@@ -136,8 +136,12 @@ TEST_F(GameDialogsTest, SilenceAndWaitingPageEndWithTheDialogThatPlaysTheAd) {
 TEST_F(GameDialogsTest, DungeonTokensAreTakenAndGivenAtTheService) {
     AllowAds();
     dialogs->ShowDungeonEntryDialog();
+    Run(0.05f);
+    EXPECT_EQ(WordsOnTopDialog("Tokens"), "(0)");
+    EXPECT_FALSE(OnTopDialog<Button>("Enter")->CanInteract()) << "the first tokens are still on their way";
     Run(2);
     EXPECT_EQ(WordsOnTopDialog("Tokens"), "(40)");
+    EXPECT_TRUE(OnTopDialog<Button>("Enter")->CanInteract());
     EXPECT_FALSE(OnTopDialog<Button>("AddToken"));
     Press("Close");
 
