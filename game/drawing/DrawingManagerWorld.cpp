@@ -125,13 +125,21 @@ void DrawingManager::Combine(Group group) {
 
 void DrawingManager::ActivateCurrentWorldDrawings() {
     std::erase_if(currentWorldDrawings, IsGone);
+    Group begun;  // with a pencil that was taken up within this step
+    for (auto& drawing : currentWorldDrawings)
+        if (!drawing->completed) begun.push_back(drawing);
+    std::erase_if(currentWorldDrawings, [](auto& drawing) { return !drawing->completed; });
     for (auto& drawing : currentWorldDrawings)
         if (auto collider = drawing->pencilEffect ? drawing->pencilEffect->GetComponent<Collider>() : nullptr)
             collider->SetEnabled(false);
     FindOverlaps();
     if (Group group = GroupToCombine(); !group.empty()) Combine(group);
-    for (auto& drawing : std::exchange(currentWorldDrawings, {}))
+    for (auto& drawing : std::exchange(currentWorldDrawings, begun))
         if (!IsGone(drawing)) drawing->Activate();
+    if (!begun.empty()) {
+        currentDrawing = begun.back();
+        return;
+    }
     currentDrawing = nullptr;
     if (auto game = GamePlayController::Instance()) game->ShowGameUI();
 }

@@ -70,6 +70,17 @@ TEST_F(PencilsTest, AStrokeLandsWhereItWasSeenAndActsOnce) {
     }
 }
 
+TEST_F(PencilsTest, APencilThatIsTakenUpRightAfterTheTickGoesOnDrawing) {
+    auto fire = Draw(Fire, Straight({-12, 0}, {-2, 0}));
+    manager->CompleteCurrentDrawing();
+    manager->StartWorldDrawing(Leaf);
+    Run(0.1f);
+    EXPECT_TRUE(fire->drawingActive);
+    ASSERT_TRUE(manager->currentDrawing);
+    EXPECT_EQ(manager->currentDrawing->drawingType, Leaf);
+    EXPECT_TRUE(Draw(Leaf, Straight({2, 0}, {12, 0}))->HasDrawing());
+}
+
 TEST_F(PencilsTest, LinesRememberWhatTheyWereDrawnOverAndUndoTakesWholeStrokes) {
     auto thing = PutThing({0, 0}, "LeafInteractionEvent");
     auto leaf = Draw(Leaf, Straight({-12, 0}, {12, 0}));
