@@ -23,6 +23,7 @@ class SketchbookSpreadBlueprintBeta;
 class SketchbookSpreadCover;
 class SketchbookTab;
 class SketchbookTabBase;
+class Sprite;
 class Template;
 class Text;
 class TextController;
