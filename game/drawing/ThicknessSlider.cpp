@@ -18,7 +18,9 @@ void ThicknessSlider::Initialize() {
     if (slider) return;
     slider = object.GetComponentInChildren<Slider>(true);
     if (!slider) return;
-    slider->SetRange(THINNEST, THICKEST);
+    float wanted = thickness;
+    slider->SetRange(THINNEST, THICKEST);  // which may tell of another value
+    thickness = wanted;
     thickness.Subscribe(this, [this](float value) { Show(value); });
 }
 

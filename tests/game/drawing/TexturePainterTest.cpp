@@ -2,8 +2,10 @@
 
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Slider.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/GlitterDrawing.h"
+#include "game/drawing/ThicknessSlider.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "tests/support/World.h"
 
@@ -155,4 +157,15 @@ TEST_F(TexturePainterTest, GlitterAndPaintAreTakenBackOneByOne) {
     glitter->DrawSprite(0, 512, Texture(10, 10, Color32(255, 255, 255)), Color::Green);
     EXPECT_EQ(glitter->Picture()->GetPixel(4, 507), Color32(0, 255, 0));  // only what lies inside
     EXPECT_EQ(glitter->Picture()->GetPixel(5, 507).a, 0);
+}
+
+TEST_F(TexturePainterTest, AThicknessThatWasChosenBeforeTheSliderAwokeStays) {
+    auto holder = SceneObject::Create()->AddComponent<ThicknessSlider>();
+    auto slider = SceneObject::Create("", &holder->object)->AddComponent<Slider>();
+    slider->changed.Subscribe(
+        [&](float value) { holder->UpdateSliderValue(value); });  // as the desk binds it
+    holder->thickness = 0.6f;
+    Step(2);
+    EXPECT_FLOAT_EQ(holder->thickness, 0.6f);
+    EXPECT_FLOAT_EQ(slider->Value(), 0.6f);
 }
