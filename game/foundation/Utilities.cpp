@@ -1,5 +1,6 @@
 #include "game/foundation/Utilities.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/animation/Skeleton.h"
@@ -61,11 +62,11 @@ Spline Arc(Vector3 start, Vector3 end, float height) {
     return Spline::Bezier({points.begin(), points.end()});
 }
 
+// A mouse that rests counts only while nobody touches the screen.
 bool IsInputOverUI() {
-    if (Pointer::IsOverInterface()) return true;
-    for (auto& touch : Input::Touches())
-        if (Pointer::IsOverInterface(touch.finger)) return true;
-    return false;
+    const auto& touches = Input::Touches();
+    if (touches.empty()) return Pointer::IsOverInterface();
+    return std::ranges::any_of(touches, [](auto& touch) { return Pointer::IsOverInterface(touch.finger); });
 }
 
 DateTime ParseDateTimeUtc(std::string_view text, DateTime otherwise) {

@@ -1,6 +1,8 @@
 #include "game/foundation/Utilities.h"
 
+#include "engine/ui/Image.h"
 #include "game/foundation/Extensions.h"
+#include "tests/support/Screen.h"
 #include "tests/support/World.h"
 
 TEST(UtilitiesTest, AnArcRisesOverBothEnds) {
@@ -22,6 +24,18 @@ TEST(UtilitiesTest, DatesOfTwoForms) {
     EXPECT_EQ(Utilities::ParseDateTimeUtc("2021-03-07 09:05:00"), date);
     EXPECT_EQ(Utilities::ParseDateTimeUtc("07/03/2021"), DateTime::Min);
     EXPECT_EQ(Utilities::ParseDateTimeUtc("07/03/2021", date), date);
+}
+
+using FingersTest = Screen;
+
+TEST_F(FingersTest, AMouseThatRestsOnAButtonLeavesTheOthersFree) {
+    Make<Image>("Button", {0, 0, 100, 100});
+    Move({50, 50});
+    EXPECT_TRUE(Utilities::IsInputOverUI());
+    Press({400, 300}, 1);
+    EXPECT_FALSE(Utilities::IsInputOverUI());
+    Press({50, 50}, 2);
+    EXPECT_TRUE(Utilities::IsInputOverUI());
 }
 
 TEST(ExtensionsTest, DecimalTextsKeepSignAndLength) {
