@@ -99,10 +99,8 @@ void Player::OnCreate() {
     controlStack->onEnableControl.Subscribe(this, [this] { EnableControl(); });
     controlStack->onDisableControl.Subscribe(this, [this] { DisableControl(); });
     Overlays::TakeControl().Skip(1).Subscribe(this, [this](bool taken) {
-        if (taken)
-            DisableControl();
-        else if (!controlStack->IsHeld())
-            EnableControl();
+        if (controlStack->IsHeld()) return;  // a leap or a swing goes on as it was
+        taken ? DisableControl() : EnableControl();
     });
     if (!jetpack) jetpack = GetComponent<PlayerJetpack>();
     statusEffects = object.GetOrAddComponent<StatusEffects>();

@@ -178,3 +178,18 @@ TEST_F(BackKeyTest, APauseAtAnyMomentOfAStagesOpeningHoldsTheWorld) {
     EXPECT_TRUE(Player::instance->playerSpawned && Player::instance->playerInControl);
     EXPECT_EQ(Time::Scale(), 1);
 }
+
+TEST_F(BackKeyTest, AHeroOnASwingingVineHangsThereAsBeforeThePause) {
+    Enter("Level_9x1");
+    auto vine = SceneObject::Create("Vine");
+    vine->transform.SetPosition(Player::instance->transform.Position());
+    Player::instance->PM_AttachToSwingingVine(vine);
+    Run(1);
+    vine->transform.SetRotation(Quaternion::Euler(0, 0, 30));
+    Vector3 up = Player::instance->transform.Rotation() * Vector3::Up;
+    Key("Escape");
+    Run(0.5f);
+    Key("Escape");
+    Run(1);
+    EXPECT_LT(Distance(Player::instance->transform.Rotation() * Vector3::Up, up), 0.01f);
+}
