@@ -104,7 +104,8 @@ void GamePlayController::FollowOverlays(bool hidden) {
         HideTopRightPanel(true);
         if (Overlays::CoverWorld()) SetTitleAside();
     } else {
-        if (ShouldShowGameUI()) ShowTopRightPanel();
+        bool alive = Player::instance && !Player::instance->IsDead;
+        if (alive && ShouldShowGameUI()) ShowTopRightPanel();
         ShowGameUI();
     }
 }

@@ -66,8 +66,10 @@ void Player::Die() {
     dying.Dispose();
     dying = After(deathTimer, ClockKind::Real).Subscribe(this, [this] {
         statusEffects->StopPreviousStatusEffects();  // nothing is left to burn
-        auto game = GamePlayController::Instance();
-        if (game && GameScreen::Instance()) game->SetPlayerDead();
+        dying = Overlays::StopTime().Is(false).Once(this, [] {  // one menu after the other
+            auto game = GamePlayController::Instance();
+            if (game && GameScreen::Instance()) game->SetPlayerDead();
+        });
     });
 }
 

@@ -179,6 +179,19 @@ TEST_F(BackKeyTest, APauseAtAnyMomentOfAStagesOpeningHoldsTheWorld) {
     EXPECT_EQ(Time::Scale(), 1);
 }
 
+TEST_F(BackKeyTest, WhoDiesAsAMenuOpensIsToldWhenItHasClosed) {
+    Enter("Level_9x1");
+    Screen().ShowPauseMenu(true, false);
+    Player::instance->Hurt(9999, DamageSource::Generic, "");
+    Run(4);
+    EXPECT_EQ(Open(), "PauseMenu");
+    Key("Escape");
+    Run(1.5f);
+    EXPECT_EQ(Open(), "DeathMenu");
+    EXPECT_EQ(Time::Scale(), 0);
+    EXPECT_TRUE(GamePlayController::Instance()->sketchbookButton->Hiding());
+}
+
 TEST_F(BackKeyTest, AHeroOnASwingingVineHangsThereAsBeforeThePause) {
     Enter("Level_9x1");
     auto vine = SceneObject::Create("Vine");
