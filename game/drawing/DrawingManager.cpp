@@ -322,7 +322,7 @@ void DrawingManager::ShowDrawUI(bool show) {
 }
 
 void DrawingManager::ShowDrawPanel() {
-    if (currentDrawing && drawBarPanel && !SketchbookController::Visible()) drawBarPanel->Show();
+    if (currentDrawing && drawBarPanel && !Overlays::HideDisplay()) drawBarPanel->Show();
 }
 
 void DrawingManager::HideDrawPanel() {
@@ -330,7 +330,7 @@ void DrawingManager::HideDrawPanel() {
 }
 
 void DrawingManager::ShowDrawControls() {
-    if (!currentDrawing || SketchbookController::Visible()) return;
+    if (!currentDrawing || Overlays::HideDisplay()) return;
     if (drawControls) drawControls->Show();
     if (auto pencils = PencilsOnDisplay()) pencils->Show();
     ShowDrawPanel();

@@ -9,6 +9,7 @@
 #include "game/appflow/GameScreenLoader.h"
 #include "game/appflow/TimeController.h"
 #include "game/appflow/cutscenes/CutSceneCameraPath.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/SketchbookTypes.h"
@@ -99,10 +100,14 @@ bool GamePlayController::IsReadyToShow() const {
 
 // Behind a book or a menu the title makes room, too; in a flight it stays.
 void GamePlayController::FollowOverlays(bool hidden) {
+    bool drawing = DrawingManager::IsPencilInUse();
     if (hidden) {
+        if (drawing) DrawingManager::instance->HideDrawControls();
         HideGameUI(true);
         HideTopRightPanel(true);
         if (Overlays::CoverWorld()) SetTitleAside();
+    } else if (drawing) {
+        DrawingManager::instance->ShowDrawUI(true);  // the player draws on
     } else {
         bool alive = Player::instance && !Player::instance->IsDead;
         if (alive && ShouldShowGameUI()) ShowTopRightPanel();

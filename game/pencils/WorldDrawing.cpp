@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/terrain/Cutout.h"
 #include "engine/terrain/Scenery.h"
+#include "engine/ui/Overlays.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
@@ -239,6 +240,7 @@ void WorldDrawing::ShowBarsUnlessTouched() {
     auto inputs = Inputs::Instance();
     auto game = GamePlayController::Instance();
     if (!inputs || !game || drawingPaused || object.IsDestroyed() || !AllowedToDrawHere()) return;
+    if (Overlays::HideDisplay()) return;
     if (inputs->GetTouchInput()) {
         if (game->pencilBar) game->pencilBar->Hide();
         game->HideDrawingUI();

@@ -6,6 +6,8 @@
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/hud/HeartBar.h"
+#include "game/gameplay_ui/hud/PencilBar.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/menus/hub/HubEditController.h"
@@ -190,6 +192,31 @@ TEST_F(BackKeyTest, WhoDiesAsAMenuOpensIsToldWhenItHasClosed) {
     EXPECT_EQ(Open(), "DeathMenu");
     EXPECT_EQ(Time::Scale(), 0);
     EXPECT_TRUE(GamePlayController::Instance()->sketchbookButton->Hiding());
+}
+
+TEST_F(BackKeyTest, AFlightOverADrawingPlayerLeavesThePencilInHand) {
+    Enter("Level_9x1");
+    auto& display = *GamePlayController::Instance();
+    DrawingManager::instance->StartWorldDrawing(DrawingType::Fire);
+    Run(0.3f);
+    auto path =
+        Resources::Load<Template>("Cutscenes/Opening")->Instantiate()->GetComponent<CutSceneCameraPath>();
+    path->flythroughPoints = std::vector<CameraPathPoint>(1);
+    path->flythroughPoints[0].flythroughPoint = SceneObject::Create();
+    path->flythroughPoints[0].flyToTime = 2;
+    path->CameraPath::TriggerFlythrough();
+    Run(1);
+    EXPECT_TRUE(Overlays::HideDisplay());
+    EXPECT_TRUE(display.heartBar->Hiding() && display.pencilBar->Hiding());
+    ASSERT_GE(RunUntil([] { return !Overlays::HideDisplay(); }), 0);
+    Run(0.5f);
+    EXPECT_EQ(Open(), "pencil");
+    EXPECT_FLOAT_EQ(Time::Scale(), 0.33f);
+    EXPECT_FALSE(display.heartBar->Hiding() || display.pencilBar->Hiding());
+    Key("Escape");
+    Run(1);
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_TRUE(Player::instance->playerInControl && !display.sketchbookButton->Hiding());
 }
 
 TEST_F(BackKeyTest, AHeroOnASwingingVineHangsThereAsBeforeThePause) {
