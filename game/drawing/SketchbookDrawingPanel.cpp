@@ -54,7 +54,7 @@ void SketchbookDrawingPanel::SetupButtons() {
         auto made = sketchbookButtonPrefab->Instantiate(buttonContainer);
         made->name = ToText(type) + made->name;
         made->SetActive(true);
-        auto button = made->GetComponentInChildren<Button>();
+        auto button = made->GetComponentInChildren<Button>(true);  // the note may be hidden still
         if (!button) {
             made->Destroy();
             continue;

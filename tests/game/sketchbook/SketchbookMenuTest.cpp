@@ -3,9 +3,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
+#include "game/drawing/SketchbookDrawingPanel.h"
 #include "game/hero/Player.h"
+#include "game/playerdata/CatalogInfo.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/EnhancementData.h"
+#include "game/progress/Finds.h"
 #include "game/sketchbook/dialogs/BlueprintDrawingActionsDialog.h"
 #include "game/sketchbook/dialogs/ConfirmationPanel.h"
 #include "game/sketchbook/dialogs/DrawingDialogs.h"
@@ -56,6 +59,24 @@ TEST_F(SketchbookTest, AFoundDrawingIsInTheOpenBookAtOnce) {
     PlayerData::Instance().UpdateCollectDrawings();
     ASSERT_EQ(Owned(DrawingType::Tree).size(), 1u);
     EXPECT_EQ(OnPage(Kind::Tree), Owned(DrawingType::Tree));
+}
+
+TEST_F(SketchbookTest, TheFirstBlueprintCanBeDrawnFromThePausePage) {
+    Open();
+    auto buttonsShown = [&] {
+        book->ToggleActive(true);
+        book->TabToPage(SketchbookTabType::Paused);
+        Wait();
+        auto note = Find::First<SketchbookDrawingPanel>()->note;
+        size_t count = note->GetComponentsInChildren<Button>().size();
+        book->ToggleActive(false);
+        Wait();
+        return note->IsActiveSelf() ? count : 0;
+    };
+    EXPECT_EQ(buttonsShown(), 0u);
+    PlayerData::Instance().AddPurchasedItemsToInventory(
+        {Finds::NewInstance("PickaxeToolBlueprint", CatalogInfo::Catalog_Item_Blueprint)});
+    EXPECT_EQ(buttonsShown(), 1u);
 }
 
 TEST_F(SketchbookTest, OnlyThePicturesInViewAreRead) {
