@@ -1,5 +1,7 @@
 #include "game/appflow/LevelLoader.h"
 
+#include <algorithm>
+
 #include "engine/core/Scene.h"
 #include "engine/ui/AnimatedElement.h"
 #include "game/appflow/GameScreen.h"
@@ -14,6 +16,7 @@
 #include "game/hero/PlayerController.h"
 #include "game/level/RespawnController.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 #include "game/progress/QuestTypes.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/VersionManager.h"
@@ -76,6 +79,8 @@ static void RecordBeginning(const std::string& scene) {
     if (!Constants::TryGetLevelAndStage(scene, level, stage)) return;
     bool firstTime = !player.HasPlayerPlayedLevel(level, stage);
     AnalyticsManager::LevelStartedEvent(scene, firstTime);
+    auto book = LevelDetails::instance;
+    if (book && !std::ranges::count(book->levelsIncluded, level)) return;  // the playground is no progress
     if (firstTime) player.SaveFurthestStagePlayed(scene);
     Constants::SetCurrentAndFarthestStageReached(level, stage);
 }

@@ -47,7 +47,9 @@ static void ClosePauseDialog() {
 
 void PauseMenu::OnStart() {
     if (levelNameTM) levelNameTM->text = PausedPlaceName();
-    bool mayLeave = PlayerData::Instance().IsPlayerPassedLevel("Level_1x1");
+    // The first stage has to be finished before there is a home; the playground is left at any time.
+    bool mayLeave = !Constants::IsActiveScene1X1() ||
+                    PlayerData::Instance().IsPlayerPassedLevel(Constants::Scene_Level_1x1);
     SetShown(quitButton, mayLeave);
     SetShown(exitButton, mayLeave);
     SetShown(restartButton, !DungeonManager::IsInDungeon());

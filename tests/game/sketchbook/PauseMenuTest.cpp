@@ -1,6 +1,8 @@
 #include "game/sketchbook/PauseMenu.h"
 
+#include "engine/core/Scene.h"
 #include "engine/ui/AnimatedElement.h"
+#include "game/foundation/Constants.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"
 #include "tests/game/sketchbook/OpenBook.h"
@@ -8,7 +10,11 @@
 using PauseMenuTest = OpenBook;
 
 TEST_F(PauseMenuTest, ANewPlayerCannotLeaveAndANoKeepsItOpen) {
-    Open();
+    Open([this] {
+        Scenes::Define(Constants::Scene_Level_1x1, [] {});
+        Scenes::Load(Constants::Scene_Level_1x1);
+        loop->Step(0.02f);
+    });
     GameScreen::Instance()->ShowPauseMenu(false, false);
     Wait();
     auto menu = PauseMenu::Instance;
