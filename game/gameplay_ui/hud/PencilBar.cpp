@@ -100,10 +100,9 @@ Ref<PencilButton> PencilBar::ButtonOf(PencilType type) const {
 
 void PencilBar::ShowUI() {
     showUI = true;
-    if (open)
-        Show();
-    else
-        Hide();
+    if (!open) return Hide();
+    if (pencilPanelActive) return Show();
+    openBeforePlayerControl = true;  // it comes with the hero's control
 }
 
 void PencilBar::HideUI() {

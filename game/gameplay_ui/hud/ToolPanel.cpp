@@ -70,6 +70,7 @@ Ref<ToolButton> ToolPanel::ButtonOf(ToolType type) const {
 }
 
 void ToolPanel::ShowUI(bool playSound) {
+    if (!toolPanelActive) return;  // it comes with the hero's control
     if (playSound) PlaySound();
     Show();
 }

@@ -8,6 +8,7 @@
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/PencilBar.h"
+#include "game/gameplay_ui/hud/ToolPanel.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/menus/hub/HubEditController.h"
@@ -24,11 +25,11 @@ struct BackKeyTest : RunningGame {
     void Enter(const char* scene) {
         Screen().LoadSceneByDefaults(scene);
         ASSERT_TRUE(Reaches(scene));
-        auto plays = [] {
-            return Player::instance && Player::instance->playerSpawned && Player::instance->playerInControl;
-        };
-        ASSERT_GE(RunUntil(plays, 40), 0);
+        ASSERT_GE(RunUntil(HeroPlays, 40), 0);
         Run(1);
+    }
+    static bool HeroPlays() {
+        return Player::instance && Player::instance->playerSpawned && Player::instance->playerInControl;
     }
 
     // What lies over the world now, the uppermost last.
@@ -232,4 +233,89 @@ TEST_F(BackKeyTest, AHeroOnASwingingVineHangsThereAsBeforeThePause) {
     Key("Escape");
     Run(1);
     EXPECT_LT(Distance(Player::instance->transform.Rotation() * Vector3::Up, up), 0.01f);
+}
+
+TEST_F(BackKeyTest, WhoPausesOnAClimbGetsPencilsAndToolsAtTheTop) {
+    Enter("Level_9x1");
+    auto& display = *GamePlayController::Instance();
+    auto bothHide = [&] { return display.pencilBar->Hiding() && display.toolBar->Hiding(); };
+    Vector3 top = Player::instance->transform.Position() + Vector3(0, 60, 0);
+    Player::instance->PM_ClimbVines(top, top, true);
+    Run(0.5f);
+    EXPECT_TRUE(bothHide());
+    Key("Escape");
+    Run(0.5f);
+    Key("Escape");
+    Run(0.5f);
+    EXPECT_FALSE(Player::instance->playerInControl);
+    EXPECT_TRUE(bothHide());
+    ASSERT_GE(RunUntil(HeroPlays), 0);
+    EXPECT_FALSE(display.pencilBar->Hiding() || display.toolBar->Hiding());
+}
+
+TEST_F(BackKeyTest, EveryWayOutOfAMenuLeadsToAWorldThatRuns) {
+    Store("FurthestStage", "Level_1x2");
+    Store(Constants::TitleDataKey_SeenHubFlythrough, Constants::True);
+    Store(Constants::TitleDataKey_SeenPrologue, Constants::True);
+    auto pause = [this] { Key("Escape"); };
+    auto die = [this] {
+        Player::instance->Hurt(9999, DamageSource::Generic, "");
+        ASSERT_GE(RunUntil([] { return Open() == "DeathMenu"; }), 0);
+        Run(1);
+    };
+    struct Way {
+        std::function<void()> menu;
+        const char *button, *answer, *scene, *backOpens;
+    };
+    for (auto& [menu, button, answer, scene, backOpens] :
+         {Way{pause, "Restart", "Yes", "Level_9x1", "PauseMenu"},
+          {pause, "Home", "Yes", "PlayerHub", "Settings"},
+          {die, "Restart", nullptr, "Level_9x1", "PauseMenu"},
+          {die, "Home", nullptr, "PlayerHub", "Settings"}}) {
+        Enter("Level_9x1");
+        Ref<GamePlayController> before = GamePlayController::Instance();
+        menu();
+        Click(button);
+        if (answer) Click(answer);
+        ASSERT_GE(RunUntil([&] { return !before && Scenes::Active().name == scene; }), 0) << button;
+        ASSERT_GE(RunUntil(HeroPlays, 40), 0) << button;
+        Run(1);
+        EXPECT_EQ(Open(), "") << button;
+        EXPECT_EQ(Time::Scale(), 1) << button;
+        Key("Escape");
+        EXPECT_EQ(Open(), backOpens) << button;
+        Run(1);
+        Key("Escape");
+        Run(1);
+        EXPECT_EQ(Open(), "") << button;
+        EXPECT_TRUE(Player::instance->playerInControl) << button;
+    }
+
+    Enter("Level_9x1");
+    pause();
+    Click("Quit");
+    Click("Yes");
+    EXPECT_GE(RunUntil([this] { return loop->Quitting(); }), 0);
+}
+
+TEST_F(BackKeyTest, APictureBookWaitsForTheSettings) {
+    for (const char* scene : {Constants::Scene_Bookshelf_Cutscene, Constants::Scene_LastPage}) {
+        Screen().LoadSceneByDefaults(scene);
+        ASSERT_TRUE(Reaches(scene));
+        Run(3);
+        EXPECT_EQ(Open(), "") << scene;
+        Key("Escape");
+        Run(1);
+        EXPECT_EQ(Open(), "Settings") << scene;
+        EXPECT_EQ(Time::Scale(), 0) << scene;
+        Key("Escape");
+        Run(1);
+        EXPECT_EQ(Open(), "") << scene;
+        EXPECT_EQ(Time::Scale(), 1) << scene;
+        EXPECT_EQ(Scenes::Active().name, scene);
+    }
+    Key("Escape");
+    Click("Leave");
+    Click("Yes");
+    EXPECT_GE(RunUntil([this] { return loop->Quitting(); }), 0);
 }
