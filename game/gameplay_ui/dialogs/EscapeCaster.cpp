@@ -8,8 +8,12 @@ REFLECT(EscapeCaster) {
     FIELD(callAction);
 }
 
-void EscapeCaster::OnStart() {
-    if (auto dialog = object.GetComponentInParent<Dialog>()) dialog->onBackKey = [this] { Answer(); };
+void EscapeCaster::OnEnable() {
+    auto answer = [this] { Answer(); };
+    if (auto dialog = object.GetComponentInParent<Dialog>())
+        dialog->onBackKey = answer;
+    else
+        overlay = Overlays::Open({.name = object.name, .inWorld = true, .back = answer});
 }
 
 void EscapeCaster::Answer() {

@@ -17,6 +17,7 @@
 #include "game/gameplay_ui/dialogs/Blackout.h"
 #include "game/gameplay_ui/dialogs/DebugDialog.h"
 #include "game/gameplay_ui/dialogs/DialogBox_AssetBundle.h"
+#include "game/gameplay_ui/dialogs/EscapeCaster.h"
 #include "game/gameplay_ui/dialogs/LevelCompleteDialog.h"
 #include "game/gameplay_ui/dialogs/TimescaleControl.h"
 #include "game/gameplay_ui/dialogs/TogglePause.h"
@@ -301,6 +302,13 @@ TEST_F(GameDialogsTest, TheBackKeyClosesADialogOrPressesItsButton) {
     back();
     EXPECT_EQ(Heard(), "health dungeon ");
     EXPECT_EQ(Time::Scale(), 1);
+
+    auto panel = SceneObject::Create()->AddComponent<EscapeCaster>();  // on no dialog
+    panel->callAction.Subscribe(panel, Note("panel"));
+    back();
+    panel->object.SetActive(false);
+    back();
+    EXPECT_EQ(Heard(), "panel ");
 }
 
 TEST_F(GameDialogsTest, TheTimeButtonsReachZeroExactlyAndStayThere) {
