@@ -9,7 +9,7 @@ namespace TimeController {
 float TimeScale();
 void SetTimeScale(float scale);  // asks nobody
 
-void StopTime(std::string_view from);
+void StopTime(std::string_view from);  // under a menu that holds it already, this changes nothing
 // These two are refused while something covers the world. A refused resuming is made up for afterwards.
 void SlowTime(std::string_view from);
 void ResumeTime(std::string_view from, bool force = false);

@@ -25,6 +25,11 @@ void ControlStack::EnableControl(Ref<SceneObject> from) {
     if (from)
         ChannelLogger::LogChannel("info", LogSeverity::Message, "ControlStack EnableControl from: {0}",
                                   from->name);
+    if (from && std::ranges::find(holders, from) == holders.end())
+        ChannelLogger::LogChannel(
+            "info", LogSeverity::Message,
+            "{0} is calling EnableControl before calling DisableControl (generally happens on startup",
+            from->name);
     Release(from);
     if (IsHeld() && holders.front())
         ChannelLogger::LogChannel(
