@@ -51,6 +51,7 @@ public:
     static constexpr const char* PlayerTitleData_Key_ContinueStage = "ContinueStage";
     static constexpr const char* PlayerTitleData_Key_PlayerHealth = "PlayerHealth";
     static constexpr const char* PlayerTitleData_Key_LevelState = "LevelState";
+    static constexpr const char* PlayerTitleData_Key_UntakenLoot = "UntakenLoot";  // stays on this device
     static constexpr const char* PlayerTitleData_Key_RewardAdPagesCooldown = "AdPagesCooldown";
     static constexpr const char* PlayerTitleData_Key_RewardAdHealthCooldown = "AdHealthCooldown";
     static constexpr const char* PlayerTitleData_Key_ScheduledInactiveNotif = "ScheduledInactiveNotif";

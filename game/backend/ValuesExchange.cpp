@@ -42,6 +42,7 @@ TextMap ValuesExchange::ToSend(const TextMap& here) const {
     if (!merged) return changes;
     for (auto& [key, value] : here)
         if (last.Find(key) != value) changes[key] = value;
+    changes.erase(PlayerTitleData::PlayerTitleData_Key_UntakenLoot);  // or two devices would credit it
     return changes;
 }
 

@@ -5,7 +5,7 @@
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
-#include "game/services/AnalyticsManager.h"
+#include "game/progress/UntakenLoot.h"
 
 REFLECT(PickupTally) {}
 
@@ -29,16 +29,13 @@ void PickupTally::Add(Count& count, int amount) {
 
 void PickupTally::Report(Count& count) {
     int amount = std::exchange(count.unreported, 0);
-    if (amount <= 0) return;
-    auto type =
-        count.currency == CurrencyType::IK ? PickupStat::PickupType::Ink : PickupStat::PickupType::Page;
-    StatManager::Instance().OnPickupCollected(type, amount, false);
-    AnalyticsManager::ItemCollectedEvent(Format("Player_{0}", count.currency), amount);
+    if (amount > 0) StatManager::Instance().OnCurrencyFound(count.currency, amount);
 }
 
 void PickupTally::OnApplicationQuit() {
     Report(ink);
     Report(pages);
+    UntakenLoot::Credit();
 }
 
 void PickupTally::OnDestroy() {

@@ -16,6 +16,7 @@
 #include "game/hero/StatusEffects.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/LevelStateManager.h"
+#include "game/progress/UntakenLoot.h"
 #include "game/services/AnalyticsManager.h"
 
 static bool IsInStage() {
@@ -103,6 +104,7 @@ void Player::Respawn(Vector3 position, bool firstSpawn, float) {
 }
 
 void Player::BeginStage() {
+    UntakenLoot::Credit();
     if (LevelStateManager::Enabled) {
         std::string stage = Constants::GetActiveSceneName();
         PlayerData::Instance().SaveContinueStage(stage);

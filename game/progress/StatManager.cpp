@@ -92,6 +92,13 @@ void StatManager::OnPickupCollected(PickupStat::PickupType type, int amt, bool i
              immediateSave);
 }
 
+void StatManager::OnCurrencyFound(CurrencyType currency, int amount) {
+    using enum PickupStat::PickupType;
+    auto type = currency == CurrencyType::IK ? Ink : currency == CurrencyType::GM ? Gem : Page;
+    OnPickupCollected(type, amount, false);
+    AnalyticsManager::ItemCollectedEvent(Format("Player_{0}", currency), amount);
+}
+
 void StatManager::OnNewDrawing(DrawingType type) {
     Announce(CountUp(StatEntry(playerStats.drawingStats, {type}, &DrawingStat::drawingType)));
 }

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "game/foundation/Singleton.h"
+#include "game/playerdata/CurrencyType.h"
 #include "game/progress/PlayerStat.h"
 
 struct PlayerProgress;
@@ -29,6 +30,7 @@ public:
     PlayerCreatureStat ToolActionOnCreature(CreatureID id, CreatureType type, ToolType tool);
 
     void OnPickupCollected(PickupStat::PickupType type, int amt, bool immediateSave);
+    void OnCurrencyFound(CurrencyType currency, int amount);
     void OnNewDrawing(DrawingType type);
 
     std::optional<InteractablesStat> OnItemInteracts(InteractablesID obj, DrawingType dType, ToolType tType);

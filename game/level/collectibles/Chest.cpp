@@ -69,7 +69,7 @@ void Chest::OpenChest() {
     if (!rewardSpawner || rewardSpawner->IsSpawned()) return;
 
     rewardSpawner->isSubReward = DoesPlayerHave();
-    PlayOpeningSound();
+    if (!rewardSpawner->HasPaid()) PlayOpeningSound();  // else it was found open
     rewardSpawner->SpawnItems();
     if (!DoesPlayerHave()) GiveItemToPlayer(CurrencyType::None);
     if (rewardCollectiblePrefab) MakeReward();

@@ -12,6 +12,7 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
+#include "game/progress/UntakenLoot.h"
 #include "game/services/AnalyticsManager.h"
 
 REFLECT(Pickup) {
@@ -61,10 +62,25 @@ void Pickup::Land() {
     if (hero && Distance(hero->transform.Position(), transform.Position()) < WITHIN_REACH) OnPickup();
 }
 
+void Pickup::PayOut() {
+    constexpr float UNTIL_TAKEN_BY_ITSELF = 15;
+    Worth worth = GetWorth();
+    if (worth.amount == 0) return;
+    paidOut = true;
+    UntakenLoot::Add(worth.currency, worth.amount);
+    After(UNTIL_TAKEN_BY_ITSELF).Subscribe(this, [this] { OnPickup(); });
+}
+
 void Pickup::OnPickup() {
     constexpr float EFFECT_SECONDS = 5;
     if (object.IsDestroyed() || !Player::instance) return;
-    Credit();
+    if (paidOut)
+        PlayerData::Instance().SaveTogether([this] {
+            Credit();
+            UntakenLoot::Take(GetWorth().currency, GetWorth().amount);
+        });
+    else
+        Credit();
     if (pickupEffect) pickupEffect->Instantiate(transform.Position())->DestroyAfter(EFFECT_SECONDS);
     if (destroyOnPickup) object.Destroy();
 }

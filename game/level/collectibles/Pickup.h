@@ -18,13 +18,20 @@ public:
     static bool IsLanding(const Body& body, const Collider& touched);
 
     void OnPickup();  // takes it, wherever the hero is
+    void PayOut();    // it is the player's from now on, though nobody may come for it
     bool HasLanded() const { return landed; }
 
     void OnCreate() override;
     void OnTriggerEnter(Collider& other) override;
 
 protected:
+    struct Worth {
+        CurrencyType currency = CurrencyType::None;
+        int amount = 0;
+    };
+
     virtual void Credit() = 0;
+    virtual Worth GetWorth() const { return {}; }  // none: it only helps whoever takes it
     void FlyToCounter(CurrencyType currency) const;
 
 private:
@@ -32,7 +39,7 @@ private:
 
     Ref<Collider> collider;
     Ref<Body> body;
-    bool landed = false;
+    bool landed = false, paidOut = false;
 };
 
 class InkPickup : public Pickup {
@@ -41,6 +48,7 @@ public:
 
 private:
     void Credit() override;
+    Worth GetWorth() const override { return {CurrencyType::IK, inkAmt}; }
 };
 
 class GemPickup : public Pickup {
@@ -49,6 +57,7 @@ public:
 
 private:
     void Credit() override;
+    Worth GetWorth() const override { return {CurrencyType::GM, gemAmt}; }
 };
 
 class HealthPickup : public Pickup {
@@ -62,4 +71,5 @@ private:
 
 class PagePickup : public Pickup {
     void Credit() override;
+    Worth GetWorth() const override { return {CurrencyType::PG, 1}; }
 };

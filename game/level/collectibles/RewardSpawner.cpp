@@ -32,6 +32,7 @@ REFLECT(RewardSpawner) {
     OPERATION(SpawnItems);
     OPERATION(SpawnItemsOnceWeHavePlayer);
     OPERATION(IsSpawned);
+    OPERATION(HasPaid);
 }
 
 // In as few drops as possible.
@@ -67,12 +68,14 @@ static float ChanceOfDrop(const Drop& drop, float roll) {
 }
 
 void RewardSpawner::SpawnItems() {
-    if (LevelStateManager::Enabled) {
-        auto& stage = LevelStateManager::Instance();
-        if (stage.GetRewarded(object.name)) return;
-        stage.SetReward(object.name);
-    }
+    if (HasPaid()) return;
+    if (LevelStateManager::Enabled) LevelStateManager::Instance().SetReward(object.name);
     Player::WaitFor([this] { SpawnItemsOnceWeHavePlayer(); }, this);
+}
+
+bool RewardSpawner::HasPaid() const {
+    return isSpawned ||
+           (LevelStateManager::Enabled && LevelStateManager::Instance().GetRewarded(object.name));
 }
 
 void RewardSpawner::SpawnItemsOnceWeHavePlayer() {
@@ -132,7 +135,7 @@ bool RewardSpawner::SpringTrap(float roll, Loot& loot) {
 }
 
 void RewardSpawner::Launch(const std::shared_ptr<Template>& source) const {
-    constexpr float UNTIL_CLEAR_OF_SPAWNER = 0.25f, UNTIL_TAKEN_BY_ITSELF = 15;
+    constexpr float UNTIL_CLEAR_OF_SPAWNER = 0.25f;
     auto thing = source->Instantiate(transform.Position());
     auto body = thing->GetComponent<Body>();
     if (auto collider = thing->GetComponent<Collider>()) {
@@ -147,8 +150,7 @@ void RewardSpawner::Launch(const std::shared_ptr<Template>& source) const {
         thing->transform.SetRotation(Quaternion::Euler(0, 50, 0));
         force = force * Vector3{2, body->Mass() / 2, 2};
     }
-    if (auto pickup = thing->GetComponent<Pickup>(); pickup && !thing->GetComponent<HealthPickup>())
-        Interval(UNTIL_TAKEN_BY_ITSELF).Once(pickup, [pickup] { pickup->OnPickup(); });
+    if (auto pickup = thing->GetComponent<Pickup>()) pickup->PayOut();
     body->AddForce(force);
 }
 

@@ -28,6 +28,7 @@ public:
     void SpawnItems();  // unless it has in this stage, before the game was closed
     void SpawnItemsOnceWeHavePlayer();
     bool IsSpawned() const { return isSpawned; }
+    bool HasPaid() const;  // also before the game was closed
 
 private:
     using Loot = std::vector<std::shared_ptr<Template>>;

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "game/audio/FMODController.h"
 #include "game/backend/DropsManager.h"
 #include "game/creatures/Creature.h"
 #include "game/level/collectibles/Chest.h"
@@ -98,6 +100,36 @@ TEST_F(Rewards, WhatIsLeftLyingIsTakenAfterAWhileExceptHeartsAndPagesDropOnlyAft
     EXPECT_EQ(Balance(CurrencyType::PG), pages + 1);
     NewSpawner("Tree")->SpawnItems();
     EXPECT_EQ(Find::All<PagePickup>().size(), 1u);
+}
+
+TEST_F(Rewards, WhatWasPaidOutArrivesOnceHoweverTheStageEnds) {
+    const struct {
+        const char* end;
+        std::function<void()> happen;
+    } ENDS[] = {{"killed", [] {}},
+                {"closed",
+                 [this] {
+                     loop->Quit();
+                     Step();
+                 }},
+                {"left", [this] {
+                     Scenes::Load("Level_9x2");
+                     Run(0.5f);
+                     FMODController::Instance()->TurnOnSounds();
+                     hero->Respawn(Mark("Spawn"), true);
+                 }}};
+    Open();
+    int ink = Balance(CurrencyType::IK);
+    for (auto& [end, happen] : ENDS) {
+        SetDrops({{"Barrel", "", "All", {{"InkPot", 60, 0, 1}}}});
+        NewSpawner("Barrel")->SpawnItems();
+        Find::First<InkPickup>()->OnPickup();
+        Run(0.1f);
+        EXPECT_EQ(Balance(CurrencyType::IK), ink + 25);
+        happen();
+        Open();
+        EXPECT_EQ(Balance(CurrencyType::IK), ink += 60) << end;
+    }
 }
 
 TEST_F(Rewards, ATrapReleasesOneCreatureOrNoneWhenItHasNone) {
