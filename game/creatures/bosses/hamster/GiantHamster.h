@@ -122,6 +122,7 @@ private:
     void ChargedBullyGoat(SceneObject& goat);
     void ChargedPlayer(SceneObject& hero);
 
+    void Thaw();
     void HoldDazed(const std::string& animation, const std::shared_ptr<Template>& effect, float seconds);
     void EndReaction();
     void EnterFlee();
@@ -142,6 +143,7 @@ private:
     bool hamsterDefeated = false, hamsterDead = false;
     float hamsterDefeatedTime = 0, setFacingDelay = FacingDelay, setFleeDelay = FleeDelay;  // seconds left
 
+    Ref<SceneObject> iceBlock;
     Ref<Interactable> interactable;
     Ref<StatInteractables> statInteractables;
     Vector3 interactablePos, lastPatrolPosition;

@@ -59,6 +59,7 @@ void GiantHamster::HandleAnimationComplete(const Skeleton::Track& trackEntry) {
 void GiantHamster::HamsterDefeated() {
     constexpr int VICTORY_PHASE = 4;
     constexpr float UNTIL_LEVEL_MUSIC = 10;
+    Thaw();
     FleeEnd();
     StopMoveAudio(false);
     StopChargeAudio(false);

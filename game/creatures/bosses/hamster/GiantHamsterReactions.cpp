@@ -46,12 +46,18 @@ void GiantHamster::IceInteraction() {
     constexpr float UNTIL_THAWED = 5;
     if (customizeIceInteraction || frozen) return;
     ChangeBehaviorFromPlayMaker(HamsterState::Stopped, true);
-    if (auto block = ShowIceBlock()) block->DestroyAfter(UNTIL_THAWED);
+    iceBlock = ShowIceBlock();
     SetFrozen(true);
     After(UNTIL_THAWED).Subscribe(this, [this] {
-        SetFrozen(false);
+        Thaw();
         EndReaction();
     });
+}
+
+void GiantHamster::Thaw() {
+    if (!frozen) return;
+    SetFrozen(false);
+    if (iceBlock) iceBlock->Destroy();
 }
 
 // It only makes him angry.

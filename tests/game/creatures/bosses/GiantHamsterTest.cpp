@@ -229,6 +229,16 @@ TEST_F(HamsterFight, BeatenHePaysOnceLiesStillAndIsTame) {
     EXPECT_EQ(hero->health, health);
 }
 
+TEST_F(HamsterFight, BeatenInABlockOfIceHeThawsAndPays) {
+    Meet(40);
+    hamster->IceInteraction();
+    Run(0.5f);
+    Strike(2000);
+    Run(4);
+    EXPECT_TRUE(hamster->rewardSpawner->IsSpawned());
+    EXPECT_FALSE(Find::ByName("Ice block"));
+}
+
 TEST_F(HamsterFight, RetiredHeAnswersToNothing) {
     Meet(40);
     hamster->HamsterDied();
