@@ -95,11 +95,11 @@ bool DrawnMesh::Save(std::string_view path) {
     return Files::WriteQuickly(path, file.bytes);
 }
 
-bool DrawnMesh::Load(std::string_view path) {
+DrawnMesh::Loaded DrawnMesh::Load(std::string_view path) {
     auto bytes = Files::Read(path);
     if (!bytes) {
         LOG_ERROR("Save file not found in {0}", path);
-        return false;
+        return Loaded::NotNow;
     }
     fileName = LastPartOf(path);
     WireReader file{*bytes};
@@ -116,7 +116,7 @@ bool DrawnMesh::Load(std::string_view path) {
         connectedEnd = file.Name();
     } catch (const Error& error) {
         LOG_ERROR("Exception Error! DrawMesh.Load({0}) {1}", path, error.what());
-        return false;
+        return Loaded::InPart;
     }
-    return true;
+    return Loaded::Whole;
 }

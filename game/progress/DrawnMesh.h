@@ -17,9 +17,11 @@ public:
     // "wire/NAME" for a wire of the active scene; no file has it yet.
     static std::string NewPath(Vector3 position);
 
+    enum class Loaded { Whole, InPart, NotNow };  // damaged, or the disk does not give it this time
+
     // Paths lie in the data folder.
     [[nodiscard]] bool Save(std::string_view path);
-    bool Load(std::string_view path);  // false for a damaged file, of which it keeps what could be read
+    Loaded Load(std::string_view path);
     const std::string& FileName() const { return fileName; }
 
 private:

@@ -149,11 +149,12 @@ void LevelStateManager::LoadWireMesh() {
     drawnMeshes.clear();
     const std::string& stage = levelStateData.stage;
     for (auto& name : Files::List(Constants::LevelState_WireFolderName)) {
-        DrawnMesh wire;  // half of one would lie there dead, in the way of a new one
-        if (!stage.empty() && name.starts_with(stage) && wire.Load(WirePath(name)))
-            drawnMeshes.push_back(std::move(wire));
-        else
-            DeleteWireMesh(name);
+        DrawnMesh wire;
+        bool isOfStage = !stage.empty() && name.starts_with(stage);
+        // Half of one would lie there dead, in the way of a new one.
+        auto loaded = isOfStage ? wire.Load(WirePath(name)) : DrawnMesh::Loaded::InPart;
+        if (loaded == DrawnMesh::Loaded::Whole) drawnMeshes.push_back(std::move(wire));
+        if (loaded == DrawnMesh::Loaded::InPart) DeleteWireMesh(name);
     }
 }
 

@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
@@ -126,6 +128,17 @@ TEST_F(StageState, WiresHaveAFileEachAndOnlyThoseOfTheStageAreKept) {
     Start();
     EXPECT_EQ(Files::List("wire").size(), 2u);
     EXPECT_TRUE(Files::Exists("precious"));
+}
+
+TEST_F(StageState, AWireThatTheDiskDoesNotGiveThisTimeIsKept) {
+    Start();
+    Enter("Level_2x1");
+    ASSERT_TRUE(Files::Write("wire/Level_2x1_1_0_0_0.dat", "half"));
+    std::string unreadable = Files::Join(Files::Folder(), "wire/Level_2x1_2_0_0_0.dat");
+    ASSERT_EQ(mkfifo(unreadable.c_str(), 0600), 0);
+    Stage().LoadWireMesh();
+    EXPECT_EQ(Files::List("wire"), std::vector<std::string>{"Level_2x1_2_0_0_0.dat"});
+    EXPECT_FALSE(complaints.Take().empty());
 }
 
 TEST_F(StageState, AWireFileThatClaimsMoreThanItHoldsGivesWhatItHas) {
