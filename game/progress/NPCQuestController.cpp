@@ -5,12 +5,20 @@
 #include "engine/core/DateTime.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/core/Scene.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/NPCRewardItem.h"
 #include "game/progress/QuestData.h"
 #include "game/progress/StatManager.h"
 #include "game/services/AnalyticsManager.h"
+
+void NPCQuestController::OnSingletonCreate() {
+    Scenes::WhenLoaded()
+        .Where([](const std::string& scene) { return scene == Constants::Scene_PlayerHub; })
+        .Subscribe(this, [this] { BeginDay(); });
+}
 
 void NPCQuestController::InitializeQuest() {
     questList = TitleData::Instance().GetNPCQuestData();
@@ -19,6 +27,20 @@ void NPCQuestController::InitializeQuest() {
     CheckExpiredQuests();
     RefreshActiveQuest(false);
     dataLoaded = true;
+    // Not before all of the player's data is there: a reward has to be stored with its record.
+    EveryFrameEnd().Once(this, [this] { PayForgottenRewards(); });
+}
+
+bool NPCQuestController::IsOfEarlierDay(const NPCQuestProgress& progress) {
+    auto start = DateTime::Read(progress.startDate, startDatePattern);
+    return start && *start < DateTime::LocalNow().Date();
+}
+
+// Its time may have run out on the screen since.
+bool NPCQuestController::AwaitsCollection(const NPCQuestProgress& progress) {
+    if (progress.status == NPCQuestStatus::Completed) return true;
+    auto completed = PlayerData::Instance().GetCompletedNPCQuests();
+    return progress.status == NPCQuestStatus::Expired && std::ranges::count(completed, progress.questID);
 }
 
 // One whose date cannot be read, or is still to come since the clock was set back, has begun today: it is
@@ -30,9 +52,29 @@ void NPCQuestController::CheckExpiredQuests() {
         auto start = DateTime::Read(progress->startDate, startDatePattern);
         if (!start || *start > now) progress->startDate = now.Write(startDatePattern);
     }
-    std::erase_if(progressContainer.questList, [&](auto& progress) {
-        return *DateTime::Read(progress->startDate, startDatePattern) < now.Date();
-    });
+    std::erase_if(progressContainer.questList,
+                  [](auto& progress) { return IsOfEarlierDay(*progress) && !AwaitsCollection(*progress); });
+}
+
+void NPCQuestController::PayForgottenRewards() {
+    auto isForgotten = [](auto& progress) {
+        return IsOfEarlierDay(*progress) && AwaitsCollection(*progress);
+    };
+    auto& records = progressContainer.questList;
+    if (std::ranges::none_of(records, isForgotten)) return;
+    for (auto& progress : std::vector(records))
+        if (isForgotten(progress)) Collect(*progress);
+    std::erase_if(records, [](auto& progress) { return IsOfEarlierDay(*progress); });
+    RefreshActiveQuest(true);
+}
+
+// For a game that was left open over midnight. What the player has taken on stays until the next start.
+void NPCQuestController::BeginDay() {
+    auto isOver = [](auto& progress) {
+        bool isTakenOn = progress->status == NPCQuestStatus::InProgress || AwaitsCollection(*progress);
+        return IsOfEarlierDay(*progress) && !isTakenOn;
+    };
+    if (std::erase_if(progressContainer.questList, isOver)) RefreshActiveQuest(true);
 }
 
 static std::vector<NPCType> FolkWithHouses(NPCType rebuilding) {
@@ -130,16 +172,20 @@ void NPCQuestController::Complete(NPCQuestProgress& progress) {
 
 void NPCQuestController::OnRewardCollection(const std::string& questID) {
     auto record = GetNPCQuestProgress(questID);
-    Quest quest = GetNPCQuestData(questID);
-    if (!record || !quest || record->status != NPCQuestStatus::Completed) return;
+    if (record && record->status == NPCQuestStatus::Completed) Collect(*record);
+}
+
+void NPCQuestController::Collect(NPCQuestProgress& record) {
+    Quest quest = GetNPCQuestData(record.questID);
+    if (!quest) return;
     PlayerData::Instance().SaveTogether([&] {
         for (auto& reward : quest->Reward) NPCRewardItem::Pay(reward);
-        record->status = NPCQuestStatus::RewardCollected;
-        UpdateQuestProgress(*record, true);
+        record.status = NPCQuestStatus::RewardCollected;
+        UpdateQuestProgress(record, true);
     });
     dataChanged = !dataChanged;
-    PlayFabWrapper::Instance().NPCQuestClaimedEvent(quest->ID, ToText(record->status));
-    AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(record->status));
+    PlayFabWrapper::Instance().NPCQuestClaimedEvent(quest->ID, ToText(record.status));
+    AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(record.status));
 }
 
 std::vector<std::string> NPCQuestController::AcceptedQuests() {

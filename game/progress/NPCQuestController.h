@@ -9,7 +9,8 @@
 #include "game/progress/QuestProgress.h"
 
 // The villagers' quests of the day: one from each whose house stands again. A quest is offered, accepted,
-// measured against the statistics from then on, and paid; the next day it is gone, however far it has come.
+// measured against the statistics from then on, and paid; the next day it is gone, however far it has come. A
+// reward that was earned by then and not collected is paid out.
 class NPCQuestController : public Quenlo::Singleton<NPCQuestController> {
 public:
     using Quest = std::shared_ptr<const NPCQuestData>;
@@ -39,7 +40,13 @@ private:
     bool UpdateQuestConditionProgress(NPCQuestProgress& progress,
                                       const NPCQuestData& quest);  // true: it advanced
     void Complete(NPCQuestProgress& progress);
+    void OnSingletonCreate() override;
+    static bool IsOfEarlierDay(const NPCQuestProgress& progress);
+    static bool AwaitsCollection(const NPCQuestProgress& progress);
     void CheckExpiredQuests();
+    void PayForgottenRewards();
+    void BeginDay();
+    void Collect(NPCQuestProgress& record);  // gives the reward
     void GetRandomActiveQuests(const std::vector<NPCType>& availableNPCs);
     bool CanOffer(const NPCQuestData& quest, const std::vector<NPCType>& availableNPCs);
     void AddNewQuestToProgress(const NPCQuestData& quest);

@@ -184,6 +184,47 @@ TEST_F(QuestsTest, YesterdaysQuestsAreGone) {
     EXPECT_EQ(NPCQuestPanel::TimeLeftOfDay(midnight.PlusSeconds(22 * 3600)), "01h 59m 59s");
 }
 
+TEST_F(QuestsTest, AFinishedQuestThatNobodyCollectedIsPaidOnceAsItGoes) {
+    Reach("Level_2x1");
+    std::string yesterday = DateTime::LocalNow().PlusSeconds(-24 * 3600).Write("yyyy-MM-dd HH:mm:ss");
+    NPCQuestProgressContainer stored;
+    for (auto [id, status] : {std::pair("farmer_rain", Status::Completed),
+                              {"miner_rocks", Status::Expired},
+                              {"hunter_bushes", Status::Expired},
+                              {"mayor_party", Status::InProgress}})
+        stored.questList.push_back(
+            std::make_shared<NPCQuestProgress>(NPCQuestProgress{{id, {}}, yesterday, status}));
+    PlayerData::Instance().UpdateNPCQuestProgress(stored, true);
+    for (auto id : {"farmer_rain", "miner_rocks"}) PlayerData::Instance().UpdateCompletedNPCQuests(id);
+    int ink = Purse().Balance(CurrencyType::IK), gems = Purse().Balance(CurrencyType::GM);
+
+    Run(3.1f);
+    for (int time = 0; time < 2; time++) {
+        Start();
+        Run(0.1f);
+        EXPECT_EQ(Purse().Balance(CurrencyType::IK), ink + 30);
+        EXPECT_EQ(Purse().Balance(CurrencyType::GM), gems + 3);
+        EXPECT_TRUE(Quests().progressContainer.questList.empty());
+    }
+}
+
+TEST_F(QuestsTest, WhoComesHomeAfterMidnightFindsNewQuests) {
+    Define({From(NPCType::Farmer, "rain", 3), From(NPCType::OldMiner, "mine", 2),
+            From(NPCType::Mayor, "town", 1), From(NPCType::Hunter, "hunt", 0)});
+    Reach("Level_2x1");
+    Rebuild({NPCType::Farmer, NPCType::OldMiner, NPCType::Mayor, NPCType::Hunter});
+    Quests().AcceptQuest("mine");
+    Enter("PlayerHub");
+    EXPECT_EQ(Offered(), "rain mine town ");
+
+    for (auto& progress : Quests().progressContainer.questList) progress->startDate = "2020-02-02 20:20:20";
+    Quests().GetNPCQuestProgress("rain")->status = Status::RewardCollected;
+    PlayerData::Instance().UpdateCompletedNPCQuests("rain");
+    Enter("PlayerHub");
+    EXPECT_EQ(Offered(), "mine town hunt ");
+    EXPECT_EQ(Quests().GetNPCQuestProgress("mine")->status, Status::InProgress);
+}
+
 TEST_F(QuestsTest, AHouseWaitsForTheFirstChapterAndForEnoughInk) {
     int cost = NPCRebuildDialog::CostOf(NPCType::Farmer);
     auto farmer = FarmerAtHome(cost - 1);
