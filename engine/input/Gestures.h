@@ -16,7 +16,6 @@ public:
     virtual bool Recognized() = 0;  // just now
     Vector2 focus;                  // where, in screen pixels
 
-protected:
     static float Inches(Vector2 pixels);
 };
 

@@ -5,15 +5,14 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
-#include "engine/input/Input.h"
 #include "engine/ui/FrameMeshes.h"
+#include "engine/ui/Pointer.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/CombinedMesh.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/PalloColors.h"
-#include "game/foundation/Utilities.h"
 #include "game/hero/Inputs.h"
 #include "game/playerdata/DrawingData.h"
 
@@ -57,17 +56,26 @@ void Drawing::ConnectToInput() {
 }
 
 void Drawing::SetupScreenToPoint() {
-    drawingInput = Inputs::Instance()->StrokePosition.Subscribe(
-        this, [this](Vector3 position) { FollowFinger(position); });
+    auto inputs = Inputs::Instance();
+    drawingInput += inputs->StrokeBegins.Subscribe(this, [this] { DropOpenStroke(); });
+    drawingInput +=
+        inputs->StrokePosition.Subscribe(this, [this](Vector3 position) { FollowFinger(position); });
 }
 
 void Drawing::FollowFinger(Vector3 screenPoint) {
     if (screenPoint == Vector3::Zero || completed || maxVertsReached || IsPaused()) return;
-    bool allowed = AllowedToDrawHere();
-    if (Input::PointerWentDown()) touchMayDraw = allowed;  // not one that slides off a button
-    if (!allowed || !touchMayDraw) return;
+    if (!AllowedToDrawHere()) return;
     ParseInputPosition(screenPoint);
     DrawNewLine();
+}
+
+void Drawing::DropOpenStroke() {
+    if (completed || !lineStarted) return;
+    StopDrawingAudio();
+    currentLine = nullptr;
+    lineStarted = false;
+    lastInputPoint.reset();
+    Undo();
 }
 
 void Drawing::ParseInputPosition(Vector3 screenPoint) {
@@ -75,7 +83,10 @@ void Drawing::ParseInputPosition(Vector3 screenPoint) {
     inputPoint = mainCamera->ScreenToWorld(Vector3(screenPoint.XY(), mainCamera->nearest + INPUT_DEPTH));
 }
 
-bool Drawing::AllowedToDrawHere() const { return !Utilities::IsInputOverUI(); }
+bool Drawing::AllowedToDrawHere() const {
+    auto inputs = Inputs::Instance();
+    return !inputs || Pointer::Under(inputs->Finger().Position()).empty();
+}
 
 void Drawing::StepFrame() {
     if (completed) {
@@ -84,7 +95,7 @@ void Drawing::StepFrame() {
     }
     if (!drawingStarted || !currentLine || currentLine->complete) return;
     auto inputs = Inputs::Instance();
-    if (inputs && inputs->GetTouchInput() && !IsPaused() && AllowedToDrawHere()) return;
+    if (inputs && inputs->Finger().IsDown() && !IsPaused() && AllowedToDrawHere()) return;
     CompleteCurrentLine();
     if (auto manager = DrawingManager::instance) manager->StrokeEnded(*this);
 }

@@ -112,16 +112,16 @@ protected:
     int zIndex = 1;              // of new lines
     Vector3 inputPoint;
     std::optional<Vector3> lastInputPoint;
-    Subscription drawingInput;
+    Subscriptions drawingInput;
     std::optional<DateTime> lastModified;
 
 private:
     using Lines = std::vector<std::shared_ptr<Line>>;
     void FollowFinger(Vector3 screenPoint);
+    void DropOpenStroke();
     void FinishPiece(Drawing& piece);
     void MoveToPieces(const std::vector<Lines>& groups, bool parented);
 
     bool maxVertsReached = false;
-    bool touchMayDraw = false;
     EventInstance drawingNoise, erasingNoise;  // sounds that go on while the finger moves
 };

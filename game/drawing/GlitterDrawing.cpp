@@ -4,8 +4,6 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
-#include "engine/input/Input.h"
-#include "engine/physics/Physics.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/sketchbook/SketchbookController.h"
 
@@ -49,36 +47,37 @@ void GlitterDrawing::OnStart() {
     for (int size : brushSizes) brushTextures.push_back(Scaled(*brushTexture, size));
 }
 
-std::optional<Vector2> GlitterDrawing::Touched(Vector2 screenPoint) const {
-    if (!camera) return {};
-    auto hit = Physics::Raycast(camera->ScreenToRay(screenPoint), Physics::FAR, 1u << object.layer);
-    if (!hit || hit->object != Ref<SceneObject>(&object)) return {};
-    return hit->uv * Vector2(float(texture->Width()), float(texture->Height()));
-}
-
 void GlitterDrawing::OnFrame() {
+    if (!camera) return;
+    finger.Follow(object, *camera, 1u << object.layer);
+    if (isDrawing && finger.BeginsStroke() && HasDrawing()) {
+        Show(*undoList.back());  // without what a palm scattered
+        lastPos = InPixels(finger.Places().front());
+        timer = cooldown;
+    }
     auto sketchbook = SketchbookController::Instance();
     bool enabled = sketchbook && sketchbook->GlitterDrawingEnabled && !sketchbook->IsCanvasCovered();
-    if (enabled && (Input::PointerDown() || isDrawing)) {
-        auto way = Input::PointerPath();
-        if (way.empty()) way.push_back(Input::PointerPosition());
-        for (Vector2 place : way) FollowFinger(place, Time::RealDelta() / float(way.size()));
-    }
-    if (!enabled || !Input::PointerDown()) isDrawing = false;
+    auto way = finger.Places();
+    if (way.empty() && finger.IsDown()) way.push_back(finger.Position());
+    if (enabled)
+        for (Vector2 place : way) FollowFinger(InPixels(place), Time::RealDelta() / float(way.size()));
+    isDrawing = enabled && finger.IsDown();
 }
 
-void GlitterDrawing::FollowFinger(Vector2 screenPoint, float seconds) {
-    if (auto point = Touched(screenPoint)) {
-        if (isDrawing) {
-            DrawLineWithCooldown(lastPos, *point);
-        } else {
-            isDrawing = true;
-            PushUndoState();
-            DrawWithRandomParams(*point);
-        }
-        lastPos = *point;
+Vector2 GlitterDrawing::InPixels(Vector2 place) const {
+    return place * Vector2(float(texture->Width()), float(texture->Height()));
+}
+
+void GlitterDrawing::FollowFinger(Vector2 point, float seconds) {
+    if (isDrawing) {
+        DrawLineWithCooldown(lastPos, point);
+    } else {
+        isDrawing = true;
+        PushUndoState();
+        DrawWithRandomParams(point);
     }
-    if (isDrawing) timer += seconds;
+    lastPos = point;
+    timer += seconds;
 }
 
 void GlitterDrawing::PushUndoState() {
@@ -131,9 +130,13 @@ void GlitterDrawing::DrawSprite(int centerX, int centerY, const Texture& brush, 
 
 void GlitterDrawing::Undo() {
     if (undoList.empty()) return;
-    texture->EditPixels() = undoList.back()->Pixels();
-    texture->Changed();
+    Show(*undoList.back());
     undoList.pop_back();
+}
+
+void GlitterDrawing::Show(const Texture& state) {
+    texture->EditPixels() = state.Pixels();
+    texture->Changed();
 }
 
 void GlitterDrawing::Clear() {

@@ -6,6 +6,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/render/Camera.h"
+#include "game/drawing/SheetFinger.h"
 
 // Scatters sparkles under the finger, on a layer above the drawing.
 class GlitterDrawing : public Component {
@@ -33,17 +34,19 @@ public:
     void OnFrame() override;
 
 private:
-    std::optional<Vector2> Touched(Vector2 screenPoint) const;  // in pixels of the texture
-    void FollowFinger(Vector2 screenPoint, float seconds);      // to one of the places of a frame
+    Vector2 InPixels(Vector2 place) const;
+    void FollowFinger(Vector2 point, float seconds);  // to one of the places of a frame
     void PushUndoState();
+    void Show(const Texture& state);
     void DrawWithRandomParams(Vector2 point);
     void DrawLineWithCooldown(Vector2 start, Vector2 end);
 
     Ref<Camera> camera;
+    SheetFinger finger;
     std::shared_ptr<Texture> texture;
     std::vector<std::shared_ptr<Texture>> brushTextures;
     std::deque<std::shared_ptr<Texture>> undoList;
-    Vector2 lastPos;
+    Vector2 lastPos;  // in pixels
     bool isDrawing = false;
     float timer = 0;
 };

@@ -44,7 +44,7 @@ void SketchbookDrawing::ConnectToInput() {
 
 void SketchbookDrawing::SetupScreenToPoint() {
     drawingInput.Dispose();
-    drawingInput = Inputs::Instance()->InputPosition.Subscribe(this, [this](Vector3 position) {
+    drawingInput += Inputs::Instance()->InputPosition.Subscribe(this, [this](Vector3 position) {
         if (position == Vector3::Zero) return;
         SetInputPointByScreenPoint(position.XY());
         DrawNewLine();

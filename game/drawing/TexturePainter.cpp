@@ -3,8 +3,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
-#include "engine/input/Input.h"
-#include "engine/physics/Physics.h"
 #include "game/drawing/DrawingManager.h"
 
 REFLECT(TexturePainter) {
@@ -56,35 +54,34 @@ void TexturePainter::OnStart() {
     if (surface) surface->material = material;
 }
 
-std::optional<Vector2> TexturePainter::Touched(Vector2 screenPoint) const {
-    auto hit = Physics::Raycast(cam->ScreenToRay(screenPoint), Physics::FAR, paintingLayerMask);
-    if (!hit || hit->object != Ref<SceneObject>(&object)) return {};
-    return hit->uv;
+std::optional<Vector2> TexturePainter::BrushPlace() const {
+    return isDrawing && Rect{0, 0, 1, 1}.Contains(lastUV) ? std::optional(lastUV) : std::nullopt;
 }
 
 void TexturePainter::OnFrame() {
     if (!result || !cam) return;
-    if (!toggleTextureDrawing || Input::Touches().empty()) {
+    finger.Follow(object, *cam, paintingLayerMask);
+    if (!toggleTextureDrawing) {
         if (isDrawing) FinishStroke();  // else it would take the brush that is chosen meanwhile
         return;
     }
-    const Touch& touch = Input::Touches()[0];
-    bool begins = touch.phase == TouchPhase::Began;
-    if (!begins && !isDrawing) return;
-    for (Vector2 place : touch.path) {
-        auto uv = Touched(place);
-        if (!uv) continue;
-        Paint(begins ? *uv : lastUV, *uv);
-        lastUV = *uv;
+    if (finger.BeginsStroke()) {
+        ClearMask();
+        lastUV = finger.Places().front();
         isDrawing = true;
     }
-    if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) FinishStroke();
+    if (!isDrawing) return;
+    for (Vector2 uv : finger.Places()) {
+        Paint(lastUV, uv);
+        lastUV = uv;
+    }
+    if (!finger.IsDown()) FinishStroke();
 }
 
-// The pixel under a place, the nearest one for a place outside.
+// The pixel under a place; the sheet's upper edges belong to their last pixels.
 static Vector2 PixelAt(Vector2 uv) {
     auto cut = [](float share) {
-        return float(std::clamp(int(share * TexturePainter::SIZE), 0, TexturePainter::SIZE - 1));
+        return share == 1 ? TexturePainter::SIZE - 1 : std::floor(share * TexturePainter::SIZE);
     };
     return {cut(uv.x), cut(uv.y)};
 }
@@ -99,6 +96,7 @@ void TexturePainter::Paint(Vector2 fromUV, Vector2 toUV) {
               std::max(int(std::min(from.y, to.y) - radius), 0),
               std::min(int(std::max(from.x, to.x) + radius) + 1, SIZE),
               std::min(int(std::max(from.y, to.y) + radius) + 1, SIZE)};
+    if (area.IsEmpty()) return;
     Color32* pixels = mask->EditPixels().data();
     for (int row = area.bottom; row < area.top; row++) {
         float y = float(row), left = SIZE, right = -1;

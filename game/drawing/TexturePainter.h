@@ -5,6 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/render/Camera.h"
+#include "game/drawing/SheetFinger.h"
 
 // Paints with the finger onto the surface that it lies on: into a mask while the finger moves,
 // and puts the brush through the mask onto the picture when the finger lifts.
@@ -21,7 +22,7 @@ public:
     bool HasDrawing() const { return !undoStack.empty(); }
     Color CurrentColor() const { return currentColor; }
     float BrushSize() const { return brushSize; }
-    std::optional<Vector2> BrushPlace() const { return isDrawing ? std::optional(lastUV) : std::nullopt; }
+    std::optional<Vector2> BrushPlace() const;  // none while it is not on the sheet
     std::shared_ptr<Texture> Result() const { return result; }
 
     void ChangeBrush(int index);
@@ -34,7 +35,7 @@ public:
     void Clear();
     void ForgetUndo() { undoStack.clear(); }
 
-    // A stroke, in texture coordinates.
+    // A stroke, in texture coordinates; what lies outside the sheet is lost.
     void Paint(Vector2 from, Vector2 to);
     void FinishStroke();
 
@@ -59,11 +60,11 @@ private:
         std::vector<Run> runs;
         std::vector<Color32> pixels;
     };
-    std::optional<Vector2> Touched(Vector2 screenPoint) const;
     void ClearMask();
     void UseBrush(std::shared_ptr<Texture> brush);
 
     Ref<Camera> cam;
+    SheetFinger finger;
     std::shared_ptr<Material> material;
     std::shared_ptr<Texture> mask, result, currentBrush, flatBrush;
     float brushSize = 0.0225f;

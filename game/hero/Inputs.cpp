@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Pointer.h"
 #include "game/foundation/Utilities.h"
 #include "game/hero/LeftJoystick.h"
 
@@ -38,11 +39,14 @@ static const ::Touch* FirstTouchDown() {
     return nullptr;
 }
 
+// One that landed on the interface draws nothing, wherever it goes.
 void Inputs::PublishStroke() {
-    if (Input::Touches().empty()) return;
-    const ::Touch& touch = Input::Touches()[0];
-    for (Vector2 place : touch.path) StrokePosition.Publish(place);
-    if (touch.path.empty()) StrokePosition.Publish(touch.position);  // the camera may move under it
+    finger.Follow([](Vector2 place) { return Pointer::Under(place).empty(); });
+    const std::vector<Vector2>& places = finger.Places();
+    if (finger.BeginsStroke()) StrokeBegins.Publish(places.front());
+    for (Vector2 place : places) StrokePosition.Publish(place);
+    if (places.empty() && finger.IsDown())
+        StrokePosition.Publish(finger.Position());  // the camera may move under it
 }
 
 void Inputs::OnFrame() {

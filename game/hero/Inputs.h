@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/input/DrawingFinger.h"
 #include "engine/input/Gestures.h"
 #include "game/foundation/Singleton.h"
 
@@ -26,15 +27,17 @@ public:
     Subject<bool> Touch;        // something is pressed
     Subject<float> MouseWheel;
     Subject<Vector3> InputPosition;  // each frame while something is pressed, in screen pixels
-    // For what draws: every place that the first finger passed, the one where it lifted too.
+    // For what draws in the level: every place that the drawing finger passes, the one where it lifts too.
     Subject<Vector3> StrokePosition;
-    Subject<bool> SkipPressed;  // a key for "go on" went down
+    Subject<Vector3> StrokeBegins;  // just before its first place; a stroke that is still open was a palm's
+    Subject<bool> SkipPressed;      // a key for "go on" went down
     Subject<GestureCallback> observableGesture;
 
     Ref<LeftJoystick> leftJoystick;  // on the screen; there may be none
     Vector3 leftJoystickInput;       // as it was last read
 
     void SetJoystickInput(Ref<LeftJoystick> joystick) { leftJoystick = joystick; }
+    const DrawingFinger& Finger() const { return finger; }  // that draws in the level
     bool GetTouchInput() const;
     Vector2 GetJoystickInput();
     float GetMouseWheelInput() const;
@@ -51,6 +54,7 @@ private:
     void PublishStroke();
     void SetGestureCallback(GestureType type, const std::shared_ptr<Gesture>& gesture);
 
+    DrawingFinger finger;
     float wheelSinceStep = 0;  // it turns in frames, and not every frame has a step
     std::shared_ptr<TapGesture> tapGesture, doubleTapGesture;
     std::shared_ptr<SwipeGesture> swipeGesture;

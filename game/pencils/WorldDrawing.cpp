@@ -159,16 +159,15 @@ void WorldDrawing::ResumeDrawing() {
     if (!drawingPaused) return;
     drawingPaused = false;
     TiltCanvas();
-    auto inputs = Inputs::Instance();
-    if (!inputs) return;
-    audioInputTouchDisp =
-        inputs->Touch.Distinct()
-            .WhenCompleted([this] { StopDrawingSound(); })
-            .Subscribe(this, [this](bool touched) {
-                auto sounds = FMODController::Instance();
-                if (!touched) return StopDrawingSound();
-                if (sounds) sounds->SetupAndPlayFromAudioReference(audioDrawingInstance, kind->drawingSound);
-            });
+    auto fingerDraws = [] {
+        auto inputs = Inputs::Instance();
+        return inputs && inputs->Finger().IsDown();
+    };
+    audioInputTouchDisp = Watch(fingerDraws).Subscribe(this, [this](bool draws) {
+        if (!draws) return StopDrawingSound();
+        if (auto sounds = FMODController::Instance())
+            sounds->SetupAndPlayFromAudioReference(audioDrawingInstance, kind->drawingSound);
+    });
 }
 
 void WorldDrawing::StopDrawingSound() {
@@ -239,9 +238,8 @@ void WorldDrawing::StepFrame() {
 void WorldDrawing::ShowBarsUnlessTouched() {
     auto inputs = Inputs::Instance();
     auto game = GamePlayController::Instance();
-    if (!inputs || !game || drawingPaused || object.IsDestroyed() || !AllowedToDrawHere()) return;
-    if (Overlays::HideDisplay()) return;
-    if (inputs->GetTouchInput()) {
+    if (!inputs || !game || drawingPaused || object.IsDestroyed() || Overlays::HideDisplay()) return;
+    if (inputs->Finger().IsDown()) {
         if (game->pencilBar) game->pencilBar->Hide();
         game->HideDrawingUI();
         if (game->heartBar) game->heartBar->Hide();

@@ -7,6 +7,7 @@
 #include "game/hero/Inputs.h"
 #include "game/playerdata/DrawingData.h"
 #include "tests/support/ContentFolder.h"
+#include "tests/support/Fingers.h"
 #include "tests/support/Screen.h"
 
 // A page under a camera, and a finger.
@@ -76,14 +77,27 @@ TEST_F(DrawingTest, AStrokeGetsEveryPlaceOfASlowFrame) {
     EXPECT_LT(Distance(points.front(), points.back()), 0.01f);
 }
 
-TEST_F(DrawingTest, AFingerThatSlidesOffAButtonDrawsNothing) {
+TEST_F(DrawingTest, AStrokeBelongsToTheFingerThatBeganIt) {
     auto button = SceneObject::Create("button", &Screen::MakeCanvas()->object);
     button->AddComponent<Image>();
     Screen::Put(button, {0, 0, 100, 100});
-    Stroke({{50, 50}, {300, 300}, {400, 300}});
-    EXPECT_TRUE(drawing->lines.empty());
-    Stroke({{300, 300}, {400, 300}});
-    EXPECT_EQ(drawing->lines.size(), 1u);
+    auto isDrawn = [&](Vector2 place) {
+        for (auto& line : drawing->lines)
+            for (size_t i = 1; i < line->abstractPoints.size(); i++) {
+                Vector2 from = drawing->mainCamera->WorldToScreen(line->abstractPoints[i - 1]).XY(),
+                        to = drawing->mainCamera->WorldToScreen(line->abstractPoints[i]).XY();
+                if (Distance(from, place) + Distance(place, to) < Distance(from, to) + 1) return true;
+            }
+        return false;
+    };
+    for (auto& fingers : Fingers::All()) {
+        SCOPED_TRACE(fingers.what);
+        fingers.Play();
+        for (Vector2 place : fingers.drawn) EXPECT_TRUE(isDrawn(place)) << place.x << ", " << place.y;
+        for (Vector2 place : fingers.clean) EXPECT_FALSE(isDrawn(place)) << place.x << ", " << place.y;
+        EXPECT_EQ(drawing->lines.size(), fingers.drawn.empty() ? 0u : 1u);
+        drawing->Clear();
+    }
 }
 
 TEST_F(DrawingTest, AnEmptyDrawingStillHasASize) {

@@ -7,6 +7,7 @@
 #include "game/drawing/GlitterDrawing.h"
 #include "game/drawing/ThicknessSlider.h"
 #include "game/sketchbook/SketchbookController.h"
+#include "tests/support/Fingers.h"
 #include "tests/support/World.h"
 
 // A sheet in the middle of the screen, 720 pixels each way, with glitter above the paint.
@@ -85,6 +86,35 @@ TEST_F(TexturePainterTest, AStrokeBeginsOnTheSheet) {
     painter->ToggleTextureDrawing(false);
     Stroke({600, 500}, {650, 500});
     EXPECT_EQ(manager->actionHistory.size(), 1u);
+}
+
+TEST_F(TexturePainterTest, AStrokeMayLeaveTheSheetAndComeBack) {
+    painter->ChangeBrush(Color::Red);
+    Touch(Input::Happening::TouchDown, {900, 300});
+    for (Vector2 corner : {Vector2{1100, 300}, {1100, 500}}) Touch(Input::Happening::TouchMove, corner);
+    Touch(Input::Happening::TouchUp, {600, 500});
+    for (Vector2 passed : {Vector2{999, 300}, {999, 500}, {700, 500}}) EXPECT_EQ(At(passed).a, 255);
+    for (Vector2 never : {Vector2{999, 400}, {800, 400}, {750, 400}}) EXPECT_EQ(At(never).a, 0);
+}
+
+TEST_F(TexturePainterTest, PaintAndGlitterKeepToTheFingerThatBegan) {
+    painter->ChangeBrush(Color::Red);
+    sketchbook->EnableGlitterDrawing(true);
+    auto sparkles = [&](Vector2 screen) {
+        Vector2 place = (screen - Vector2{280, 0}) / 720 * 512;
+        return glitter->Picture()->GetPixel(int(place.x), int(place.y)).a > 0;
+    };
+    for (auto& fingers : Fingers::All()) {
+        SCOPED_TRACE(fingers.what);
+        fingers.Play();
+        for (Vector2 place : fingers.drawn) EXPECT_EQ(At(place).a, 255) << place.x << ", " << place.y;
+        if (!fingers.drawn.empty()) EXPECT_TRUE(sparkles(fingers.drawn[0]));
+        for (Vector2 place : fingers.clean) {
+            EXPECT_EQ(At(place).a, 0) << place.x << ", " << place.y;
+            EXPECT_FALSE(sparkles(place));
+        }
+        manager->ClearCurrentDrawing();
+    }
 }
 
 TEST_F(TexturePainterTest, AStrokeThatIsInterruptedKeepsItsColour) {

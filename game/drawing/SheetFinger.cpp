@@ -1,0 +1,20 @@
+#include "game/drawing/SheetFinger.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+
+void SheetFinger::Follow(const SceneObject& sheet, const Camera& camera, LayerMask layers) {
+    finger.Follow([&](Vector2 place) {
+        auto hit = Physics::Raycast(camera.ScreenToRay(place), Physics::FAR, layers);
+        return hit && hit->object.Get() == &sheet;
+    });
+    places.clear();
+    for (Vector2 place : finger.Places()) {
+        Ray ray = camera.ScreenToRay(place);
+        Vector3 eye = sheet.transform.PointToLocal(ray.origin),
+                ahead = sheet.transform.PointToLocal(ray.At(1)) - eye;
+        position = (eye - ahead * (eye.z / ahead.z)).XY() + Vector2{0.5f, 0.5f};
+        places.push_back(position);
+    }
+}
