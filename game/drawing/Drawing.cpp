@@ -27,6 +27,7 @@ REFLECT(Drawing) {
     FIELD(useCombinedMesh);
     FIELD(splitMode);
     FIELD(splitDistance);
+    OPERATION(IsFull);
     OPERATION(Complete);
     OPERATION(Clear);
     OPERATION(Die);

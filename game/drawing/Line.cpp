@@ -6,6 +6,8 @@
 #include "game/drawing/DrawingUtilities.h"
 
 static constexpr float STRETCHED_SIZE = 7;
+static constexpr float HARDLY_SEEN = 0.025f;  // thicknesses that a place may lie off the middle of its ribbon
+static constexpr float SHARP_TURN = 0.85f;  // cosine of the angle from which a ribbon would show its corners
 
 Line::Line(std::shared_ptr<Shader> lineShader, Color color, float thickness, LineMeshType meshType,
            const Transform& transform)
@@ -30,10 +32,11 @@ void Line::AddDot(Vector3 point, Vector3 right, Vector3 up) {
 }
 
 void Line::AddStartDot(Vector3 point) {
-    if (meshType == LineMeshType::XY)
-        AddDot(point, Vector3::Right, Vector3::Up);
-    else
-        AddDot(point, Vector3::Left, Vector3::Back);
+    if (meshType == LineMeshType::XY) return AddDot(point, Vector3::Right, Vector3::Up);
+    Vector3 view = (point - eye).Normalized(), across = Cross(view, Vector3::Up).Normalized();
+    if (meshType == LineMeshType::XZ || across == Vector3::Zero)
+        return AddDot(point, Vector3::Left, Vector3::Back);
+    AddDot(point, across, Cross(across, view));
 }
 
 void Line::AddSinglePoint(Vector3 point) {
@@ -44,7 +47,7 @@ void Line::AddSinglePoint(Vector3 point) {
 
 Line::Quad Line::MakeQuad(Vector3 start, Vector3 end, bool perpendicular) {
     Vector3 along = end - start;
-    Vector3 normal = meshType == LineMeshType::XYZ ? Cross(end, start)
+    Vector3 normal = meshType == LineMeshType::XYZ ? Cross(end - eye, start - eye)
                      : parentObject                ? parentObject->transform.Forward()
                                                    : Vector3::Forward;
     Vector3 side = Cross(normal, along);
@@ -67,12 +70,10 @@ void Line::AddRibbon(Vector3 start, Vector3 end, bool perpendicular) {
     bool first = abstractPoints.size() <= 1;
     if (first && std::find(abstractPoints.begin(), abstractPoints.end(), start) == abstractPoints.end())
         abstractPoints.push_back(start);
-    Quad quad = MakeQuad(start, end, perpendicular);
     abstractPoints.push_back(end);
-    if (meshType == LineMeshType::XYZ) {
-        AddQuad(quad);
-        AddQuad(MakeQuad(start, end, !perpendicular));
-    } else if (first) {
+    if (meshType == LineMeshType::XYZ) return AddCrossingRibbons(start, end);
+    Quad quad = MakeQuad(start, end, perpendicular);
+    if (first) {
         AddQuad(quad);
     } else {  // goes on from the last quad's end
         uint32_t next = uint32_t(mesh->vertices.size());
@@ -80,6 +81,66 @@ void Line::AddRibbon(Vector3 start, Vector3 end, bool perpendicular) {
         mesh->triangles.insert(mesh->triangles.end(), {next - 2, next - 1, next, next - 1, next + 1, next});
     }
     mesh->Changed();
+}
+
+// One faces the eye. The other is seen from the side, and goes around the corner where the stroke turns
+// sharply.
+void Line::AddCrossingRibbons(Vector3 start, Vector3 end) {
+    if (run && GoesStraightTo(end)) {  // once more, and longer
+        start = run->start;
+        mesh->vertices.resize(run->vertices);
+        mesh->triangles.resize(run->triangles);
+        lastQuad = run->lastQuad;
+        lastQuadPerp = run->lastQuadPerp;
+    } else {
+        run = Run{start, {}, {}, mesh->vertices.size(), mesh->triangles.size(), lastQuad, lastQuadPerp};
+    }
+    auto before = lastQuadPerp;
+    Quad quad = MakeQuad(start, end, true);
+    Vector3 side = quad.end.Side(), sideBefore = before ? before->Side() : side;
+    bool turns = Dot(sideBefore, side) < SHARP_TURN * sideBefore.Length() * side.Length();
+    if (turns) quad.start = {start + side, start - side};
+    AddQuad(quad);
+    if (turns)
+        RoundCorner(*before, quad.start, start, end - start);
+    else
+        AddQuad(MakeQuad(start, end, false));
+    mesh->Changed();
+
+    if (run->length > 0) return;
+    run->ahead = (end - start).Normalized();
+    run->aside = side.Normalized();
+    GoesStraightTo(end);
+}
+
+// Then the run remembers the place.
+bool Line::GoesStraightTo(Vector3 end) {
+    float ahead = Dot(end - run->start, run->ahead), aside = Dot(end - run->start, run->aside);
+    if (ahead <= run->length) return false;
+    float slope = aside / ahead, off = thickness * HARDLY_SEEN / ahead;
+    if (slope < run->lowest || slope > run->highest) return false;
+    run->length = ahead;
+    run->lowest = std::max(run->lowest, slope - off);
+    run->highest = std::min(run->highest, slope + off);
+    return true;
+}
+
+// Between the edge at which the last ribbon ended and that of the quad just added.
+void Line::RoundCorner(const Edge& before, const Edge& after, Vector3 corner, Vector3 along) {
+    uint32_t next = uint32_t(mesh->vertices.size()), outer = next - 4, inner = next - 3;
+    Vector3 view = corner - eye, ahead = Cross(Cross(view, along), view).Normalized();
+    Vector3 from = before.Side().Normalized(), to = after.Side().Normalized();
+    if (Dot(from, ahead) > 0) {  // the other side is the outer one
+        std::swap(outer, inner);
+        from = -from;
+        to = -to;
+    }
+    Vector3 middle = (from + to - ahead * 0.01f).Normalized();  // also when it turns right back
+    for (Vector3 way : {from, from + middle, middle, middle + to})
+        mesh->vertices.push_back(corner + way.Normalized() * (thickness / 2));
+    for (uint32_t i = 0; i < 4; i++)
+        mesh->triangles.insert(mesh->triangles.end(), {inner, next + i, i < 3 ? next + i + 1 : outer});
+    lastQuad.reset();
 }
 
 void Line::AddSegment(Vector3 start, Vector3 end) { AddRibbon(start, end, meshType != LineMeshType::XY); }
@@ -92,6 +153,7 @@ void Line::GoOnFrom(const Line& before) {
 
 void Line::Complete(bool strokeGoesOn) {
     complete = true;
+    run.reset();
     if (abstractPoints.empty()) {
         dead = true;
         LOG_INFO("Warning! Abstract Points is empty for some stupid reason!?");

@@ -12,6 +12,7 @@ public:
          const Transform& transform);
 
     float thickness;
+    Vector3 eye;  // a line of crossing ribbons (XYZ) is as thick as that, and round, as seen from here
     Ref<SceneObject> interactionObject;  // the level's object that the stroke touched
     int zIndex = 0;
     bool simplified = false, needSimplified = false;
@@ -33,17 +34,28 @@ public:
 private:
     struct Edge {
         Vector3 a, b;
+        Vector3 Side() const { return (a - b) / 2; }
     };
     struct Quad {
         Edge start, end;
+    };
+    struct Run {  // of crossing ribbons that go straight on: it grows longer instead of getting more vertices
+        Vector3 start, ahead, aside;
+        size_t vertices, triangles;  // before it
+        std::optional<Edge> lastQuad, lastQuadPerp;
+        float length = 0, lowest = -1, highest = 1;  // the slopes at which no place yet would lie off it
     };
     Quad MakeQuad(Vector3 start, Vector3 end, bool perpendicular);
     void AddDot(Vector3 point, Vector3 right, Vector3 up);
     void AddStartDot(Vector3 point);
     void AddQuad(const Quad& quad);
     void AddRibbon(Vector3 start, Vector3 end, bool perpendicular);
+    void AddCrossingRibbons(Vector3 start, Vector3 end);
+    bool GoesStraightTo(Vector3 end);
+    void RoundCorner(const Edge& before, const Edge& after, Vector3 corner, Vector3 along);
     void Build(const std::vector<Vector3>& points, bool perpendicular);
 
     int pointVertexResolution;
     std::optional<Edge> lastQuad, lastQuadPerp;  // the next quad of the kind starts with it
+    std::optional<Run> run;
 };

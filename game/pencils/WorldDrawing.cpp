@@ -214,6 +214,7 @@ bool WorldDrawing::BreakLine() {
 
 bool WorldDrawing::CreateNewLine() {
     if (!Drawing::CreateNewLine()) return false;
+    if (mainCamera) currentLine->eye = transform.PointToLocal(mainCamera->transform.Position());
     currentLine->material->queue = Scenery::Standing + 500;  // on the canvas, before everything
     return true;
 }
