@@ -60,7 +60,7 @@ void Image::Draw(Sketch& sketch) {
     Rect area = Area().Area();
     auto shown = Shown();
     Rect visible = FilledPart(area, fillFrom, Clamp01(fill));
-    if (!shown || !shown->texture) return sketch.Quad(visible, {0, 0, 1, 1}, color.Get(), nullptr);
+    if (!shown || !shown->texture) return sketch.Quad(visible, {0, 0, 1, 1}, color.Get(), nullptr, material);
 
     const Rect& part = shown->part;
     if ((keepsAspect || covers) && part.height > 0 && area.height > 0) {
@@ -91,7 +91,8 @@ void Image::Draw(Sketch& sketch) {
             Vector2 scale{uv.width / piece.width, uv.height / piece.height};
             Vector2 corner = uv.Min() + (shownPiece.Min() - piece.Min()) * scale,
                     size = shownPiece.Size() * scale;
-            sketch.Quad(shownPiece, {corner.x, corner.y, size.x, size.y}, color.Get(), shown->texture);
+            sketch.Quad(shownPiece, {corner.x, corner.y, size.x, size.y}, color.Get(), shown->texture,
+                        material);
         }
 }
 
@@ -100,6 +101,7 @@ REFLECT(Image) {
     FIELD(sprite);
     FIELD(overrideSprite);
     FIELD(look);
+    FIELD(material);
     FIELD(fill);
     FIELD(fillFrom);
     FIELD(keepsAspect);

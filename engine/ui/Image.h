@@ -12,6 +12,7 @@ public:
     Tracked<std::shared_ptr<Sprite>> sprite{this};
     Tracked<Look::Shape> look{this, Look::Shape::Plain};    // when there is no sprite
     Tracked<std::shared_ptr<Sprite>> overrideSprite{this};  // shown in its place, while there is one
+    Tracked<std::shared_ptr<Material>> material{this};      // none: the usual one
     Tracked<float> fill{this, 1};                           // the share that shows, 0 to 1
     Tracked<FillFrom> fillFrom{this, FillFrom::Left};
     Tracked<bool> keepsAspect{this, false};

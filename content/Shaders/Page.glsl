@@ -1,0 +1,24 @@
+// The sheet under the player's finger. Strokes end at whole pixels there; here their outlines run smoothly
+// through the steps, as sharp as the window can show.
+vec4 At(float x, float y) {
+    return textureLod(_MainTex, place + vec2(x, y) / vec2(textureSize(_MainTex, 0)), 0.0);
+}
+void main() {
+    vec2 pixel = place * vec2(textureSize(_MainTex, 0));
+    float step = length(dFdx(pixel));  // from one of the window's pixels to the next
+    vec4 a = At(-1.0, -1.0), b = At(1.0, 1.0), c = At(1.0, -1.0), d = At(-1.0, 1.0);
+    vec4 seen = (a + b + c + d) * 0.25;
+    if (a != b || c != d || a != c) {  // an outline: which of the two colours has more of the surroundings?
+        vec4 here = texelFetch(_MainTex, ivec2(pixel), 0), other = here, sum = vec4(0.0);
+        for (float y = -3.0; y < 4.0; y += 2.0)
+            for (float x = -3.0; x < 4.0; x += 2.0) {
+                vec4 near = At(x, y);
+                sum += near * exp((x * x + y * y) * -0.125);
+                if (distance(near, here) > distance(other, here)) other = near;
+            }
+        vec4 change = other - here;
+        float share = dot(sum / 5.837 - here, change) / max(dot(change, change), 0.0001);
+        seen = here + change * clamp((share - 0.5) * 4.0 / max(step, 0.7) + 0.5, 0.0, 1.0);
+    }
+    result = seen * tint;
+}
