@@ -1,7 +1,5 @@
 #include "game/progress/UntakenLoot.h"
 
-#include <algorithm>
-
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/GameJson.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -30,7 +28,8 @@ void UntakenLoot::Add(CurrencyType currency, int amount) {
 
 void UntakenLoot::Take(CurrencyType currency, int amount) {
     auto loot = Read();
-    loot[currency] = std::max(loot[currency] - amount, 0);
+    loot[currency] -= amount;
+    if (loot[currency] <= 0) loot.erase(currency);
     Write(loot);
 }
 

@@ -134,7 +134,7 @@ def occasions():
     """By kind."""
     return {
         "stage": [Stage(path.stem) for path in sorted(WALKTHROUGHS.glob("Level_?x?.txt"))],
-        "reward": [Deal("kills/Badge"), Deal("kills/Quest")],
+        "reward": [Deal("kills/Badge"), Deal("kills/Quest"), Deal("kills/Boss")],
         "purchase": [Deal("kills/House")],
         "account": [Registration("kills/Register"), AccountChange("kills/SignIn")],
     }
