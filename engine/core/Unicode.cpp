@@ -1,8 +1,10 @@
 #include "engine/core/Unicode.h"
 
 #include <unicode/ubrk.h>
+#include <unicode/uchar.h>
 #include <unicode/ucol.h>
 
+#include <algorithm>
 #include <memory>
 #include <string>
 
@@ -51,4 +53,9 @@ std::vector<bool> WordStarts(std::u32string_view text) {
     for (int32_t at = ubrk_first(breaker.get()); at != UBRK_DONE; at = ubrk_next(breaker.get()))
         if (size_t(at) < characters.size()) starts[characters[size_t(at)]] = true;
     return starts;
+}
+
+bool IsReadable(std::string_view text) {
+    auto isSeen = [](char32_t c) { return u_isalnum(UChar32(c)) || u_ispunct(UChar32(c)); };
+    return std::ranges::any_of(ToCharacters(text), isSeen);
 }

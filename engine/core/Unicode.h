@@ -10,3 +10,6 @@ int CompareNames(std::string_view a, std::string_view b);
 
 // For each character whether a word begins there, also where no spaces stand between words.
 std::vector<bool> WordStarts(std::u32string_view text);
+
+// Whether a reader would see a name at all. Direction marks, joiners and lone flags show nothing.
+bool IsReadable(std::string_view text);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Text.h"
+#include "engine/core/Unicode.h"
 #include "engine/data/Localization.h"
 
 namespace Validation {
@@ -38,8 +39,8 @@ static bool VerifyLength(std::string_view text, InputFieldType field, int least,
 }
 
 bool VerifyUsername(std::string_view name, Errors& errors) {
-    return VerifyLength(name, InputFieldType::Username, USERNAME_REQUIREMENT_PLAYFAB_MIN,
-                        USERNAME_REQUIREMENT_MAX, errors);
+    return VerifyLength(IsReadable(name) ? name : "", InputFieldType::Username,
+                        USERNAME_REQUIREMENT_PLAYFAB_MIN, USERNAME_REQUIREMENT_MAX, errors);
 }
 
 bool VerifyPassword(std::string_view password, Errors& errors) {

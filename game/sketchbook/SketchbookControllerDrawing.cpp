@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Template.h"
+#include "engine/core/Unicode.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Image.h"
@@ -131,7 +132,8 @@ bool SketchbookController::IsUniqueName(const std::string& name) const {
 
 SketchbookController::SetDrawingNameResult SketchbookController::SetDrawingName() {
     auto drawing = DrawingInProgress();
-    if (!drawingName || drawingName->Value().empty() || !drawing) return SetDrawingNameResult::MissingName;
+    if (!drawingName || !IsReadable(drawingName->Value()) || !drawing)
+        return SetDrawingNameResult::MissingName;
     if (!IsUniqueName(drawingName->Value())) return SetDrawingNameResult::DuplicateName;
     auto own = drawing->GetDrawingData();
     drawing->object.name = own && own->ShownName() == drawingName->Value() ? own->name : drawingName->Value();

@@ -11,6 +11,7 @@ TEST(ValidationTest, NamesAndPasswordsCountCharacters) {
     };
     for (auto& c : std::vector<Case>{
              {Validation::VerifyUsername, "", "Username is blank"},
+             {Validation::VerifyUsername, "\u200E\u200F\u2067\U0001F1E9", "Username is blank"},
              {Validation::VerifyUsername, "éé", "Username does not meet minimum requirements (3)."},
              {Validation::VerifyUsername, "ééé", ""},
              {Validation::VerifyUsername, std::string(30, 'a'), ""},
