@@ -6,6 +6,9 @@
 
 #include "engine/core/Log.h"
 
+static constexpr size_t LARGEST =
+    256 << 20;  // in bytes, with all its files: a small download must not fill the memory
+
 static std::vector<const Bundle*>& OpenBundles() {
     static auto& open = *new std::vector<const Bundle*>;
     return open;
@@ -23,9 +26,11 @@ std::unique_ptr<Bundle> Bundle::Open(const std::string& file) {
     if (!archive) return {};
     std::unique_ptr<Bundle> bundle(new Bundle(archive));
     // Each file is checked now, while a damaged bundle can still be fetched again.
+    size_t size = 0;
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); i++) {
         const char* name = zip_get_name(archive, i, 0);
-        if (!name || !bundle->Read(name)) return {};
+        auto bytes = name ? bundle->Read(name) : nullptr;
+        if (!bytes || (size += bytes->size()) > LARGEST) return {};
     }
     return bundle;
 }
@@ -49,7 +54,6 @@ bool Bundle::HoldsScenes() const {
 }
 
 std::shared_ptr<const std::string> Bundle::Read(std::string_view path) const {
-    constexpr size_t LARGEST = 256 << 20;  // a small download must not fill the memory
     std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen(archive, std::string(path).c_str(), 0),
                                                             zip_fclose);
     if (!file) return {};
