@@ -7,7 +7,16 @@
 #include <cerrno>
 #include <filesystem>
 
+#include "engine/core/Text.h"
+
 static constexpr std::string_view BESIDE = ".writing";
+static constexpr std::string_view SET_ASIDE = ".broken-";
+
+static bool IsRefused() {
+    if (!Disk::mayChange || Disk::mayChange()) return false;
+    errno = ENOSPC;
+    return true;
+}
 
 bool Disk::IsInside(std::string_view name, std::string_view folder) {
     return name.starts_with(folder) &&
@@ -53,6 +62,32 @@ void Disk::KeepNames(const std::string& folder) {
     close(handle);
 }
 
+bool Disk::Move(const std::string& from, const std::string& to) {
+    return !IsRefused() && rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool Disk::Link(const std::string& name, const std::string& second) {
+    return !IsRefused() && link(name.c_str(), second.c_str()) == 0;
+}
+
+bool Disk::Delete(const std::string& name) {
+    return !IsTaken(name) || (!IsRefused() && unlink(name.c_str()) == 0);
+}
+
+bool Disk::DeleteAll(const std::string& name) {
+    std::error_code problem;
+    return IsTaken(name) && !IsRefused() && std::filesystem::remove_all(name, problem) > 0 && !problem;
+}
+
+std::string Disk::SetAside(const std::string& file, const std::string& name) {
+    std::string aside;
+    for (int number = 1; aside.empty() || IsTaken(aside); number++)
+        aside = name + std::string(SET_ASIDE) + ToText(number);
+    return Move(file, aside) ? aside : "";
+}
+
+bool Disk::WasSetAside(const std::string& name) { return IsTaken(name + std::string(SET_ASIDE) + "1"); }
+
 static bool WriteAll(int file, std::string_view content, Disk::Flush flush) {
     while (!content.empty()) {
         ssize_t written = write(file, content.data(), content.size());
@@ -71,12 +106,13 @@ bool Disk::IsBeside(std::string_view name) { return name.ends_with(BESIDE); }
 
 void Disk::DropBeside(const std::string& name) {
     int problem = errno;
-    unlink(NameBeside(name).c_str());
+    Delete(NameBeside(name));
     errno = problem;
 }
 
 bool Disk::WriteBeside(const std::string& name, std::string_view content, Flush flush) {
     DropBeside(name);
+    if (IsRefused()) return false;
     int file = open(NameBeside(name).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (file < 0) return false;
     bool whole = WriteAll(file, content, flush);
@@ -86,7 +122,7 @@ bool Disk::WriteBeside(const std::string& name, std::string_view content, Flush 
 }
 
 bool Disk::PutInPlace(const std::string& name) {
-    bool renamed = rename(NameBeside(name).c_str(), name.c_str()) == 0;
+    bool renamed = Move(NameBeside(name), name);
     if (!renamed) DropBeside(name);
     return renamed;
 }

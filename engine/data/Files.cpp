@@ -15,21 +15,16 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/data/BackgroundWriter.h"
 #include "engine/data/Disk.h"
+#include "engine/data/SpareCopies.h"
 #include "engine/data/UndoFile.h"
+#include "engine/data/Unsaved.h"
 
 namespace fs = std::filesystem;
 
-static constexpr std::string_view SET_ASIDE = ".broken-";
-
-static std::optional<UndoFile> savedTogether;  // for as long as a Together lasts
-static void UndoUnfinishedSaves();
-static void WaitForSavesIn(const std::string& name);  // of a file or a folder
-
 static std::string dataFolder;
 static int folderClaim = -1;
-static std::set<std::string> unreadFiles;  // that could not be set aside either: nothing may replace them
+static std::set<std::string> unreadFiles;  // whoever writes them sets them aside
 
 static std::string RealPath(const std::string& path) {
     char* real = realpath(path.c_str(), nullptr);
@@ -40,7 +35,7 @@ static std::string RealPath(const std::string& path) {
 
 void Files::SetFolder(std::string folder) {
     WaitForSpares();
-    TakeRefusal();
+    Unsaved::Get().Forget();
     if (folderClaim >= 0) close(folderClaim);
     folderClaim = -1;
     while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
@@ -54,6 +49,8 @@ const std::string& Files::Folder() {
     if (dataFolder.empty()) throw Error("no data folder was chosen");
     return dataFolder;
 }
+
+static void UndoUnfinishedSaves();
 
 // The system lets go of the lock however the program ends. A disk that knows no locks cannot be claimed.
 void Files::Claim() {
@@ -99,21 +96,9 @@ std::string Files::Join(std::string_view folder, std::string_view path) {
     return std::move(*joined);
 }
 
-// The whole name of one of the player's files, for who is going to change it.
-static std::string Reach(std::string_view path) {
-    Files::WaitForSaves();
-    return Files::Join(Files::Folder(), path);
-}
-
-// The same for who only looks: saves of other files may go on meanwhile.
-static std::string ReachToRead(std::string_view path) {
-    std::string name = Files::Join(Files::Folder(), path);
-    WaitForSavesIn(name);
-    return name;
-}
-
 std::optional<std::string> Files::Read(std::string_view path) {
-    std::string name = ReachToRead(path);
+    std::string name = Join(Folder(), path);
+    if (auto unsaved = Unsaved::Get().Find(name)) return std::move(unsaved->content);
     auto content = Disk::Read(name);
     if (!content && errno != ENOENT) LOG_ERROR("{0} cannot be read: {1}", name, std::strerror(errno));
     return content;
@@ -121,10 +106,8 @@ std::optional<std::string> Files::Read(std::string_view path) {
 
 static bool RenameAside(const std::string& name) {
     Files::WaitForSaves();
-    for (int number = 1;; number++) {
-        std::string aside = name + std::string(SET_ASIDE) + ToText(number);
-        if (Disk::IsTaken(aside)) continue;
-        if (name == Files::Folder() || rename(name.c_str(), aside.c_str()) != 0) break;
+    std::string aside = name == Files::Folder() ? "" : Disk::SetAside(name, name);
+    if (!aside.empty()) {
         LOG_WARNING("{0} was set aside as {1}", name, aside);
         unreadFiles.erase(name);
         return true;
@@ -133,11 +116,9 @@ static bool RenameAside(const std::string& name) {
     return false;
 }
 
-bool Files::SetAside(std::string_view path) { return RenameAside(Reach(path)); }
+bool Files::SetAside(std::string_view path) { return RenameAside(Join(Folder(), path)); }
 
-bool Files::WasSetAside(std::string_view path) {
-    return Disk::IsTaken(Reach(path) + std::string(SET_ASIDE) + "1");
-}
+bool Files::WasSetAside(std::string_view path) { return Disk::WasSetAside(Join(Folder(), path)); }
 
 void Files::ClearTheWay(std::string_view path) {
     if (Disk::IsInside(path, Folder())) path.remove_prefix(std::min(Folder().size() + 1, path.size()));
@@ -158,39 +139,66 @@ void Files::ClearTheWay(std::string_view path) {
 
 std::optional<std::string> Files::ReadOrSetAside(std::string_view path) {
     if (auto name = PathInside(Folder(), path)) {
-        WaitForSavesIn(*name);
+        if (auto unsaved = Unsaved::Get().Find(*name)) return std::move(unsaved->content);
         auto content = Disk::Read(*name);
+        if (content) unreadFiles.erase(*name);
         if (content || errno == ENOENT) return content;
     }
     ClearTheWay(path);
-    if (Exists(path)) SetAside(path);
+    if (auto name = PathInside(Folder(), path); name && Disk::IsTaken(*name)) unreadFiles.insert(*name);
     return {};
 }
 
-static bool WriteWhole(std::string_view path, std::string_view content, Disk::Flush flush) {
-    std::string name = Reach(path);
-    Files::ClearTheWay(path);
-    Disk::MakeFolderOf(name);
-    bool mayReplace = !unreadFiles.contains(name) || !Disk::IsTaken(name) || RenameAside(name);
-    if (!mayReplace || !Disk::Write(name, content, flush)) {
+// Writing.
+
+static FileChange ChangeOf(const std::string& name, std::string_view content) {
+    Files::ClearTheWay(name);
+    return {.content = std::string(content), .keepsUnread = unreadFiles.contains(name)};
+}
+
+static bool WriteWhole(std::string_view path, FileChange change) {
+    std::string name = Files::Join(Files::Folder(), path);
+    if (!Unsaved::Get().Write(name, std::move(change))) {
         LOG_ERROR("{0} cannot be written: {1}", name, std::strerror(errno));
         return false;
     }
-    if (flush == Disk::Flush::Now) Disk::KeepNames(Disk::FolderOf(name));
+    unreadFiles.erase(name);
     return true;
 }
 
 bool Files::Write(std::string_view path, std::string_view content) {
-    return WriteWhole(path, content, Disk::Flush::Now);
+    FileChange change = ChangeOf(Join(Folder(), path), content);
+    change.flush = Disk::Flush::Now;
+    return WriteWhole(path, std::move(change));
+}
+
+bool Files::WriteWithSpare(std::string_view path, std::string_view content) {
+    FileChange change = ChangeOf(Join(Folder(), path), content);
+    change.flush = Disk::Flush::Now;
+    change.hasSpare = true;
+    return WriteWhole(path, std::move(change));
 }
 
 bool Files::WriteQuickly(std::string_view path, std::string_view content) {
-    if (savedTogether && savedTogether->Note(Reach(path))) savedTogether->Write();
-    return WriteWhole(path, content, Disk::Flush::Later);
+    return WriteWhole(path, ChangeOf(Join(Folder(), path), content));
+}
+
+bool Files::Save(std::string_view path, std::string_view content) {
+    FileChange change = ChangeOf(Join(Folder(), path), content);
+    change.hasSpare = true;
+    return WriteWhole(path, std::move(change));
+}
+
+void Files::SaveInBackground(std::string_view path, std::string_view content) {
+    std::string name = Join(Folder(), path);
+    FileChange change = ChangeOf(name, content);
+    change.hasSpare = true;
+    Unsaved::Get().Add(name, std::move(change));
+    unreadFiles.erase(name);
 }
 
 bool Files::Append(std::string_view path, std::string_view line) {
-    std::string name = Reach(path);
+    std::string name = Join(Folder(), path);
     Disk::MakeFolderOf(name);
     int file = open(name.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
     if (file < 0) return false;
@@ -199,146 +207,123 @@ bool Files::Append(std::string_view path, std::string_view line) {
     return close(file) == 0 && done;
 }
 
-// The frame's thread changes no file while a save is under way.
-static BackgroundWriter::Contents collected;  // until the end of a Together
-static std::set<std::string> unconfirmed;     // asked for in the background since the last wait
-
-static void HandOver() {
-    if (!collected.empty()) BackgroundWriter::Get().AddSave(std::exchange(collected, {}));
-}
-
-void Files::SaveInBackground(std::string_view path, std::string_view content) {
-    std::string name = Join(Folder(), path);
-    collected[name] = content;
-    unconfirmed.insert(name);
-    if (unreadFiles.contains(name)) WaitForSaves();  // it has to be set aside first
-    if (!savedTogether) HandOver();
-}
-
-void Files::WaitForSaves() {
-    auto& writer = BackgroundWriter::Get();
-    writer.FinishSaves();
-    unconfirmed.clear();
-    for (auto& [name, content] : std::exchange(collected, {}))
-        if (!Save(name, content)) writer.refusal = EIO;
-}
-
-static void WaitForSavesIn(const std::string& name) {
-    auto belongs = [&](const std::string& saved) { return Disk::IsInside(saved, name); };
-    if (std::ranges::any_of(unconfirmed, belongs)) Files::WaitForSaves();
-}
-
-bool Files::TakeRefusal() {
-    int problem = BackgroundWriter::Get().refusal.exchange(0);
-    if (problem) LOG_ERROR("A save in {0} cannot be written: {1}", dataFolder, std::strerror(problem));
-    return problem != 0;
-}
+bool Files::WaitForSaves() { return Unsaved::Get().Finish(); }
 
 void Files::WaitForSpares() {
     WaitForSaves();
-    BackgroundWriter::Get().FinishSpares();
-}
-
-bool Files::Save(std::string_view path, std::string_view content) {
-    if (!WriteQuickly(path, content)) return false;
-    BackgroundWriter::Get().AddSpareOf(Reach(path), content);
-    return true;
-}
-
-bool Files::Load(std::string_view path, const std::function<bool(std::string_view)>& accept) {
-    auto content = ReadOrSetAside(path);
-    if (content && accept(*content)) return true;
-    if (content) SetAside(path);
-
-    WaitForSpares();
-    auto spare = ReadOrSetAside(BackgroundWriter::SpareOf(path));
-    if (!spare) return false;
-    if (!accept(*spare)) {
-        SetAside(BackgroundWriter::SpareOf(path));
-        return false;
-    }
-    if (WriteQuickly(path, *spare)) LOG_WARNING("{0} was restored from its spare copy", path);
-    return true;
+    SpareCopies::Get().Finish();
 }
 
 void Files::Together(const std::function<void()>& work) {
-    if (savedTogether) return work();
-    savedTogether.emplace();
-    struct Finished {
-        ~Finished() {
-            // When some are written already, the rest must come under their undo file.
-            if (!savedTogether->IsEmpty()) {
-                WaitForSaves();
-                UndoFile::Remove();
-            }
-            savedTogether.reset();
-            HandOver();
-        }
-    } finished;
+    struct End {
+        ~End() { Unsaved::Get().EndTogether(); }
+    } end;
+    Unsaved::Get().BeginTogether();
     work();
 }
 
+bool Files::Load(std::string_view path, const std::function<bool(std::string_view)>& accept,
+                 const std::function<bool(std::string_view)>& salvage) {
+    std::string spareName = SpareCopies::Of(path);
+    auto content = ReadOrSetAside(path);
+    if (content && accept(*content)) {
+        if (!Exists(spareName)) SpareCopies::Get().Add(Join(Folder(), path), *content);
+        return true;
+    }
+    WaitForSpares();
+    auto spare = ReadOrSetAside(spareName);
+    auto restore = [&] {
+        if (content) SetAside(path);
+        if (WriteQuickly(path, *spare)) LOG_WARNING("{0} was restored from its spare copy", path);
+        return true;
+    };
+    if (spare && accept(*spare)) return restore();
+    if (salvage && content && salvage(*content)) return true;
+    if (salvage && spare && salvage(*spare)) return restore();
+    if (content) SetAside(path);
+    if (spare) SetAside(spareName);
+    return false;
+}
+
 static void UndoUnfinishedSaves() {
-    auto undo = Files::ReadOrSetAside(UndoFile::NAME);
-    if (!undo) return;
-    auto files = UndoFile::Parse(*undo);
-    bool isOurs = files && std::ranges::all_of(*files, [](auto& file) {
-                      return PathInside(Files::Folder(), file.first).has_value();
+    auto text = Files::ReadOrSetAside(UndoFile::NAME);
+    if (!text) return;
+    UndoFile undo;
+    bool isOurs = undo.Read(*text) && std::ranges::all_of(undo.Paths(), [](auto& path) {
+                      return PathInside(Files::Folder(), path).has_value();
                   });
-    if (!isOurs) {
+    if (!isOurs)
         Files::SetAside(UndoFile::NAME);
-        return;
-    }
-    for (auto& [path, former] : *files) {
-        if (!former)
-            Files::Delete(path);
-        else if (Files::Write(path, *former) && Files::Exists(BackgroundWriter::SpareOf(path)))
-            WriteWhole(BackgroundWriter::SpareOf(path), *former, Disk::Flush::Now);
-    }
-    Files::Delete(UndoFile::NAME);
+    else if (!Unsaved::Get().UndoUnfinished(undo))
+        LOG_WARNING("{0} is still to be undone", UndoFile::NAME);
 }
 
 bool Files::Move(std::string_view from, std::string_view to) {
     WaitForSpares();
     std::string source = Join(Folder(), from), target = Join(Folder(), to);
+    if (!Unsaved::Get().FindIn(source).empty()) return false;  // the disk has refused them
     ClearTheWay(to);
     auto move = [&](const std::string& old, const std::string& name) {
         if (!Disk::IsTaken(old)) return true;
         Disk::MakeFolderOf(name);
         if (Disk::IsTaken(name) && !RenameAside(name)) return false;
-        return rename(old.c_str(), name.c_str()) == 0;
+        return Disk::Move(old, name);
     };
     // The spare first: left behind alone, it would bring its file back.
-    return move(BackgroundWriter::SpareOf(source), BackgroundWriter::SpareOf(target)) && move(source, target);
+    return move(SpareCopies::Of(source), SpareCopies::Of(target)) && move(source, target);
+}
+
+// Each file by itself, so that they can come back when the program is killed in between.
+static bool DeleteWithTheRest(const std::string& name) {
+    bool isThere = Files::Exists(name);
+    auto files = Unsaved::Get().FindIn(name);
+    std::error_code problem;
+    if (fs::is_directory(fs::symlink_status(name, problem)))
+        for (auto& entry : fs::recursive_directory_iterator(name, problem))
+            if (!entry.is_directory(problem)) files[entry.path()] = true;
+    if (files.empty()) files[name] = true;
+    for (auto& [file, stays] : files)
+        for (auto& gone : {file, SpareCopies::Of(file)}) Unsaved::Get().Add(gone, {});
+    return isThere;
 }
 
 bool Files::Delete(std::string_view path) {
-    std::string name = ReachToRead(path);
+    std::string name = Join(Folder(), path);
     if (name == Folder()) return false;
-    if (BackgroundWriter::Get().OwesSpare(name)) WaitForSpares();
-    if (!Disk::IsTaken(name) && !Disk::IsTaken(BackgroundWriter::SpareOf(name))) return false;
+    if (Unsaved::Get().IsTogether()) return DeleteWithTheRest(name);
     WaitForSaves();
-    unlink(BackgroundWriter::SpareOf(name).c_str());
-    std::error_code problem;
-    return fs::remove_all(name, problem) > 0 && !problem;
+    Unsaved::Get().Drop(name);
+    SpareCopies::Get().Cancel(name);
+    return Disk::Delete(SpareCopies::Of(name)) && Disk::DeleteAll(name);
 }
 
 bool Files::Exists(std::string_view path) {
     auto name = PathInside(Folder(), path);
-    if (name) WaitForSavesIn(*name);
-    return name && access(name->c_str(), F_OK) == 0;
+    if (!name) return false;
+    auto unsaved = Unsaved::Get().FindIn(*name);
+    if (auto itself = unsaved.find(*name); itself != unsaved.end()) return itself->second;
+    return std::ranges::any_of(unsaved, [](auto& one) { return one.second; }) ||
+           access(name->c_str(), F_OK) == 0;
 }
 
 std::vector<std::string> Files::List(std::string_view folder) {
     std::string inside = PathInside(Folder(), folder).value_or("");
-    WaitForSavesIn(inside);
-    std::vector<std::string> names;
+    std::set<std::string> names;
     std::error_code problem;
     for (auto& entry : fs::directory_iterator(inside, problem)) {
         std::string name = entry.path().filename();
-        if (Disk::IsBeside(name) || BackgroundWriter::IsSpare(name)) continue;
-        names.push_back(entry.is_directory(problem) ? name + "/" : name);
+        names.insert(entry.is_directory(problem) ? name + "/" : name);
     }
-    std::sort(names.begin(), names.end());
-    return names;
+    for (auto& [name, stays] : Unsaved::Get().FindIn(inside)) {
+        std::string below = name.substr(std::min(inside.size() + 1, name.size()));
+        size_t slash = below.find('/');
+        if (stays)
+            names.insert(below.substr(0, slash == below.npos ? slash : slash + 1));
+        else
+            names.erase(below);
+    }
+    std::erase_if(names, [](auto& name) {
+        return name.empty() || Disk::IsBeside(name) || SpareCopies::Is(name) || UndoFile::IsFormer(name);
+    });
+    return {names.begin(), names.end()};
 }

@@ -20,32 +20,33 @@ std::string Join(std::string_view folder, std::string_view path);
 bool IsPlainName(std::string_view name);
 
 std::optional<std::string> Read(std::string_view path);  // none when it is missing or cannot be read
-// For a file that is going to be written again: one that cannot be read is set aside, not taken for missing.
+// For a file that is going to be written again: one that cannot be read is set aside then, not replaced.
 std::optional<std::string> ReadOrSetAside(std::string_view path);
 
-// Beside it, then renamed: whole or not at all. Folders on the way are made; only the player may read it.
+// Now or not at all: false when the disk refuses it, and the file is as it was. Folders on the way are made;
+// only the player may read it.
 [[nodiscard]] bool Write(std::string_view path, std::string_view content);
+[[nodiscard]] bool WriteWithSpare(std::string_view path, std::string_view content);
 // The same without waiting for the disk. A kill leaves it whole too; a power cut in the next seconds may cost
 // it.
 [[nodiscard]] bool WriteQuickly(std::string_view path, std::string_view content);
-[[nodiscard]] bool Append(std::string_view path, std::string_view line);  // a kill may cut the last line off
+[[nodiscard]] bool Save(std::string_view path, std::string_view content);  // the same, and a spare copy
+[[nodiscard]] bool Append(std::string_view path, std::string_view line);   // a kill may cut the last line off
 
-// For what is saved in the middle of play and must not be lost: written quickly, while a spare copy goes to
-// the disk in the background. The spare moves and goes with its file.
-[[nodiscard]] bool Save(std::string_view path, std::string_view content);
-// Offers the saved file. When that is missing or not accepted, it is set aside and the spare takes its place.
-// False when neither was accepted.
-bool Load(std::string_view path, const std::function<bool(std::string_view content)>& accept);
-// The same for who cannot wait: another thread writes it at once, or at the end of a Together, of which the
-// disk then takes all or nothing. Who reads that file or changes any lets it finish first, so that all
-// happens in the order in which it was asked for.
+// For what the player has gained or done: another thread writes it at once, with a spare copy. What the disk
+// refuses is kept until the disk takes it (Unsaved.h). Reading gives what was saved last, wherever it is.
 void SaveInBackground(std::string_view path, std::string_view content);
-void WaitForSaves();
-bool TakeRefusal();    // whether the disk has refused a save in the background since this was last asked
-void WaitForSpares();  // and for the saves
-// What the work saves or writes quickly counts as one save, such as a price and what it bought. When the
-// program is killed in between, the next Claim puts all of those files back as they were.
+// What the work saves, writes or deletes counts as one change, such as a price and what it bought: the disk
+// takes all or nothing, however the program ends, and none of it is refused for good.
 void Together(const std::function<void()>& work);
+bool WaitForSaves();   // false when the disk refuses them
+void WaitForSpares();  // and for the saves
+
+// Offers the saved file, then its spare copy, until one is accepted; a damaged file is set aside, and the
+// spare copy takes its place. When neither is accepted, the second function may take what is left of them.
+// False when there is nothing.
+bool Load(std::string_view path, const std::function<bool(std::string_view content)>& accept,
+          const std::function<bool(std::string_view content)>& salvage = {});
 
 bool SetAside(std::string_view path);  // keeps an unreadable file as "NAME.broken-N"
 bool WasSetAside(std::string_view path);

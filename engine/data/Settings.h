@@ -14,6 +14,6 @@ void SetNumber(std::string_view key, float value);
 bool Has(std::string_view key);
 void Remove(std::string_view key);
 bool Save();              // false when they could not be written; they stay as they are then
-void SaveInBackground();  // what the disk refuses goes along with the next save
+void SaveInBackground();  // what the disk refuses now it gets later
 void Reload();            // forgets what was not saved, as a new start of the program does
 }  // namespace Settings

@@ -18,6 +18,7 @@
 #include "engine/core/Template.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resource.h"
+#include "engine/data/Settings.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
 #include "engine/services/Application.h"
@@ -151,8 +152,9 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
         loop.Quit();
         loop.Step(0);
     }
-    if (!PlayerData::Exists() || !PlayerData::Instance().SaveWhatWasRefused()) return;
-    PlayerTitleData::Instance().SavePlayerTitleData(false);  // the last seconds
+    if (PlayerData::Exists()) PlayerTitleData::Instance().SaveInBackground();  // the last seconds
+    Settings::Save();
+    if (!Files::WaitForSaves()) LOG_ERROR("The disk refuses what was done last");
 }
 
 void PlayByHand(const Switches& switches) {

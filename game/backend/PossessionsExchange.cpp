@@ -194,7 +194,7 @@ void PossessionsExchange::Take() {
         saved = player.GetDataLoader().SavePlayer() && player.currencyManager->Save();
         if (saved) last.Save();
     });
-    if (!saved) {
+    if (!saved || !Files::WaitForSaves()) {
         failed = true;
         return Finish();
     }

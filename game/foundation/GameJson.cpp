@@ -40,7 +40,10 @@ static Json WriteItemInstance(const ItemInstance& item) {
 
 static ItemInstance ReadItemInstance(const Json& json) {
     ItemInstance item;
-    if (!json.IsObject()) return item;
+    if (!json.IsObject()) {
+        NoteBrokenValue();
+        return item;
+    }
     item.Annotation = SafeGetString(json, "Annotation");
     item.CatalogVersion = SafeGetString(json, "CatalogVersion");
     item.CustomData = SafeGetCustomData(json, "CustomData");
@@ -76,7 +79,7 @@ std::map<std::string, int> DeserializeCurrency(std::string_view text) {
         if (balance && std::in_range<int>(*balance))
             balances[member.key] = int(*balance);
         else if (!member.value.IsNull())
-            LOG_WARNING("The balance of {0} cannot be read", member.key);
+            NoteBrokenValue();
     }
     return balances;
 }
@@ -99,7 +102,10 @@ UserDataRecords DeserializePlayerTitleInternalData(std::string_view text) {
     for (auto& member : json.AsMembers()) {
         if (member.value.IsNull()) continue;
         UserDataRecord& record = records[member.key] = {};
-        if (member.value.IsText()) record.Value = member.value.AsText();
+        if (member.value.IsText())
+            record.Value = member.value.AsText();
+        else
+            NoteBrokenValue();
     }
     return records;
 }

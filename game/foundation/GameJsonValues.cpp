@@ -13,18 +13,30 @@ namespace GameJson {
 
 static const DateTime EPOCH({1970, 1, 1});
 
-const std::string& SafeGetString(const Json& object, std::string_view key) { return object[key].AsText(); }
+static int brokenValues = 0;
+
+int BrokenValues() { return brokenValues; }
+void NoteBrokenValue() { brokenValues++; }
+
+static const std::string& TextOf(const Json& value) {
+    if (!value.IsText() && !value.IsNull()) NoteBrokenValue();
+    return value.AsText();
+}
+
+const std::string& SafeGetString(const Json& object, std::string_view key) { return TextOf(object[key]); }
 
 bool SafeGetBool(const Json& object, std::string_view key) { return object[key].AsBool(); }
 
 std::optional<int> SafeGetInt(const Json& object, std::string_view key) {
     const Json* value = object.Find(key);
     if (!value) return 0;
+    if (!value->IsInteger() && !value->IsNull()) NoteBrokenValue();
     return value->IsInteger() ? std::optional(int(value->AsInteger())) : std::nullopt;
 }
 
 uint32_t SafeGetUInt(const Json& object, std::string_view key) {
     const Json& value = object[key];
+    if (!value.IsInteger() && !value.IsNull()) NoteBrokenValue();
     return value.IsInteger() ? uint32_t(value.AsInteger()) : 0;
 }
 
@@ -104,9 +116,10 @@ std::vector<std::string> SafeGetListOfString(const Json& object, std::string_vie
 std::optional<std::map<std::string, std::string>> SafeGetCustomData(const Json& object,
                                                                     std::string_view key) {
     const Json& value = object[key];
+    if (!value.IsObject() && !value.IsNull()) NoteBrokenValue();
     if (!value.IsObject()) return {};
     std::map<std::string, std::string> texts;
-    for (auto& member : value.AsMembers()) texts[member.key] = member.value.AsText();
+    for (auto& member : value.AsMembers()) texts[member.key] = TextOf(member.value);
     return texts;
 }
 
@@ -162,7 +175,9 @@ std::string WriteText(const Json& value) {
 
 Json ParseObject(std::string_view text) {
     auto json = Json::Parse(text);
-    return json && json->IsObject() ? std::move(*json) : Json::Object();
+    if (json && json->IsObject()) return std::move(*json);
+    NoteBrokenValue();
+    return Json::Object();
 }
 
 }  // namespace GameJson

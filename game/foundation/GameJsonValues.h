@@ -14,6 +14,10 @@
 // default, never an error.
 namespace GameJson {
 
+// How many values of another kind than the game writes the readers have met so far.
+int BrokenValues();
+void NoteBrokenValue();
+
 const std::string& SafeGetString(const Json& object, std::string_view key);  // empty when it is no text
 bool SafeGetBool(const Json& object, std::string_view key);
 std::optional<int> SafeGetInt(const Json& object, std::string_view key);  // 0 when missing, nothing for null

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Unicode.h"
+#include "engine/data/Files.h"
 #include "engine/data/Localization.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/ChannelLogger.h"
@@ -160,7 +161,9 @@ std::string DrawingData::AddEnhancement(const std::string& enhancementId) {
     }
     lastModified = DateTime::Now();  // a tool that was built from it is built anew
     if (instanceReference) {
-        if (!DrawingItemInstance(shared_from_this()).SaveCustomDataLocal()) LogError();
+        bool hasRecord = false;
+        Files::Together([&] { hasRecord = DrawingItemInstance(shared_from_this()).SaveCustomDataLocal(); });
+        if (!hasRecord) LogError();
         if (auto* loader = PlayerData::Loader())
             loader->UpdateCustomData(instanceReference, CustomDataType::Drawing,
                                      {{Constants::CustomData_Key_Enhancement, enhancementId}});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -133,6 +134,7 @@ public:
 
 private:
     bool ChangePictureFile(const std::string& fileName);
+    bool LoadPictureFile(const std::function<bool(std::string_view bytes)>& accept);
     void ShowIn(Ref<Image> image);
 
     std::string storedPng;

@@ -66,8 +66,7 @@ static bool PictureExists(const std::string& fileName) {
 }
 
 static bool WritePictureFile(const std::string& fileName, std::string_view bytes) {
-    Files::ClearTheWay(DRAWINGS_FOLDER + fileName);
-    return Files::Write(DRAWINGS_FOLDER + fileName, bytes);
+    return Files::WriteWithSpare(DRAWINGS_FOLDER + fileName, bytes);
 }
 
 static bool CopyPictureFile(const std::string& from, const std::string& to) {
@@ -165,10 +164,18 @@ void DrawingData::DeletePicture(const std::string& fileName) const {
 }
 
 std::optional<std::string> DrawingData::GetPNGByte() {
-    if (fromResource || GetPersistentFilePath().empty()) return {};
-    Files::ClearTheWay(DRAWINGS_FOLDER + pngFileName);
-    // A picture that cannot be read now stays where it is: its next reader may have more luck.
-    return PictureExists(pngFileName) ? Files::Read(DRAWINGS_FOLDER + pngFileName) : std::nullopt;
+    std::optional<std::string> png;
+    LoadPictureFile([&](std::string_view bytes) {
+        png = bytes;
+        return !bytes.empty();
+    });
+    return png;
+}
+
+// From its spare copy when the file is not accepted.
+bool DrawingData::LoadPictureFile(const std::function<bool(std::string_view)>& accept) {
+    bool hasFile = !fromResource && !GetPersistentFilePath().empty();
+    return hasFile && Files::Load(DRAWINGS_FOLDER + pngFileName, accept);
 }
 
 bool DrawingData::MoveLocalFile(const std::string& oldName) {
@@ -246,10 +253,11 @@ std::shared_ptr<Texture> DrawingData::ScaleTexture(const Texture& source, int wi
 }
 
 std::shared_ptr<Texture> DrawingData::LoadTextureFromFile() {
-    auto bytes = GetPNGByte();
-    if (!bytes || bytes->empty()) return nullptr;
-    auto texture = Texture::DecodePng(*bytes);
-    if (!texture) Files::SetAside(DRAWINGS_FOLDER + pngFileName);  // the next picture takes its place
+    std::shared_ptr<Texture> texture;
+    LoadPictureFile([&](std::string_view bytes) {
+        texture = Texture::DecodePng(bytes);
+        return texture != nullptr;
+    });
     return texture;
 }
 

@@ -116,10 +116,10 @@ void EnhancementData::Purchase(PurchaseCompleteDelegate completeAction) {
     if (!bought.item) return;
     player.SaveTogether([&] {
         player.AddPurchasedItemsToInventory({bought.item});
-        player.SavePlayerData();  // nobody pays for what is not kept
+        player.SavePlayerData();
+        if (completeAction) completeAction(bought.item);  // writes the drawing that gets it
         if (defaultCost > 0) player.currencyManager->SubstractVirtualCurrency(defaultCost, CurrencyType::GM);
     });
-    if (completeAction) completeAction(bought.item);
 }
 
 void EnhancementData::ReceivedCDNPath(const DownloadEvent& event, const std::string& address) {

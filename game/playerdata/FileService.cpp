@@ -1,7 +1,5 @@
 #include "game/playerdata/FileService.h"
 
-#include <utility>
-
 #include "engine/data/Json.h"
 #include "engine/data/Settings.h"
 #include "engine/services/Application.h"
@@ -29,18 +27,8 @@ void FileService::ReadPlayerPref(std::string_view key, const std::function<void(
 }
 
 bool FileService::Write(std::string_view key, std::string_view value) {
-    if (!inBackground) return Files::Save(key, value);
     Files::SaveInBackground(key, value);
-    return true;
-}
-
-void FileService::WriteInBackground(const std::function<void()>& work) {
-    struct Restore {
-        bool& flag;
-        bool before;
-        ~Restore() { flag = before; }
-    } restore{inBackground, std::exchange(inBackground, true)};
-    Files::Together(work);
+    return Files::WaitForSaves();
 }
 
 void FileService::Delete(std::string_view key) { Files::Delete(key); }

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/data/Files.h"
+#include "game/foundation/GameJsonValues.h"
 
 // Reads, writes and deletes the player's files whole. A key is a path in the data folder.
 class FileService {
@@ -28,23 +29,28 @@ public:
     // Calls back before it returns; with an empty text when there is no such file.
     virtual void Read(std::string_view key, const std::function<void(const std::string&)>& done);
     virtual void ReadPlayerPref(std::string_view key, const std::function<void(const std::string&)>& done);
-    [[nodiscard]] virtual bool Write(std::string_view key, std::string_view value);  // with a spare copy
+    // False when the disk does not have it yet. It gets it as soon as it takes it.
+    virtual bool Write(std::string_view key, std::string_view value);
     virtual void Delete(std::string_view key);
     virtual bool OpenUrl(std::string_view link);
 
-    // Nobody in the work waits for the disk: its writes count as one, and as done. PlayerData saves again
-    // what the disk then refuses. For what is gained in the middle of play, not for who acts on a refusal.
-    void WriteInBackground(const std::function<void()>& work);
+    // Nobody in the work waits for the disk: its writes count as one, and as done.
+    void WriteInBackground(const std::function<void()>& work) { Files::Together(work); }
 
-    // A JSON object of the player, decoded: from its spare copy when the file is broken, none without either.
+    // A JSON object of the player, decoded: from its spare copy when a value in the file is broken, and from
+    // what is left of the two when both are. None when nothing is.
     template <class T>
     static std::optional<T> Load(std::string_view key, T (*decode)(std::string_view)) {
         T data;
-        bool found = Files::Load(key, [&](std::string_view text) {
+        auto takeWhatIsLeft = [&](std::string_view text) {
             data = decode(WithoutMark(text));
             return !data.empty() || IsObject(WithoutMark(text));
-        });
-        if (!found) return {};
+        };
+        auto takeWhole = [&](std::string_view text) {
+            int before = GameJson::BrokenValues();
+            return takeWhatIsLeft(text) && GameJson::BrokenValues() == before;
+        };
+        if (!Files::Load(key, takeWhole, takeWhatIsLeft)) return {};
         return data;
     }
 
@@ -52,6 +58,4 @@ public:
 
 private:
     static bool IsObject(std::string_view text);
-
-    bool inBackground = false;
 };

@@ -34,6 +34,8 @@ public:
     virtual bool AddItemOfAccount(const std::shared_ptr<ItemInstance>& item) = 0;
     virtual void UpdatePurchasedItems(const ItemInstances& items) = 0;
     virtual void RemovePurchasedItemFromInventory(const std::shared_ptr<ItemInstance>& item) = 0;
+    // For good, and saved: the record of a drawing would bring its item back.
+    virtual void TakeItemsAway(const ItemInstances& items) = 0;
     virtual void RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,
                                          const std::shared_ptr<ItemInstance>& item) = 0;
 

@@ -100,16 +100,16 @@ void LoadPlayerFromDisk::PurchaseItem(IInventoryItem& item, const std::string&, 
 
 void LoadPlayerFromDisk::ConsumeItem(const std::shared_ptr<ItemInstance>& item, int consumeCount) {
     if (!item || GetInventoryCountByItemId(item->ItemId) < consumeCount) return;
-    for (int i = 0; i < consumeCount; i++) RemovePurchasedItemFromInventory(item);
+    if (consumeCount > 0) TakeItemsAway({item});
 }
 
 void LoadPlayerFromDisk::RevokeItems(const ItemInstances& items) {
-    for (auto& item : ItemInstances(items)) RevokeItem(item);
+    ItemInstances known = items;
+    std::erase_if(known, [](auto& item) { return !item || item->ItemId.empty(); });
+    if (!known.empty()) TakeItemsAway(known);
 }
 
-void LoadPlayerFromDisk::RevokeItem(const std::shared_ptr<ItemInstance>& item) {
-    if (item && !item->ItemId.empty()) RemovePurchasedItemFromInventory(item);
-}
+void LoadPlayerFromDisk::RevokeItem(const std::shared_ptr<ItemInstance>& item) { RevokeItems({item}); }
 
 void LoadPlayerFromDisk::SaveProfile(const TextMap& changes) {
     TextMap profile = playerData().playerProfileInfo.Get().value_or(TextMap());

@@ -7,6 +7,16 @@
 #include "engine/core/Text.h"
 #include "engine/data/Files.h"
 
+// Notes whether something in a record could not be understood.
+struct PartialReading : Reading {
+    PartialReading() { ignoresUnknownMembers = true; }
+    void Complain(const std::string& problem) override {
+        hasComplained = true;
+        Reading::Complain(problem);
+    }
+    bool hasComplained = false;
+};
+
 // Texts and plain records in files of the data folder, in UTF-8 with a byte-order mark.
 namespace PersistentDataUtilities {
 bool WriteTextData(std::string_view filePath, std::string_view textData);  // makes the folder
@@ -21,9 +31,16 @@ T ReadJsonData(std::string_view filePath, const T& defaultData = {}) {
     std::string text = ReadTextData(filePath);
     if (text.empty()) return defaultData;
     T data{};
-    if (ReadRecord(text, data)) return data;
-    Files::SetAside(Trim(filePath));  // the next one takes its place
-    return defaultData;
+    bool isWhole = true, isRecord = ReadRecordText(text, [&](const Json&json, Reading&) {
+                             PartialReading reading;
+                             Codec<T>::Read(json, data, reading);
+                             isWhole = !reading.hasComplained;
+                         });
+    if (isRecord && isWhole) return data;
+    Files::SetAside(Trim(filePath));
+    if (!isRecord) return defaultData;
+    WriteJsonData(filePath, data);  // what is left of it
+    return data;
 }
 }  // namespace PersistentDataUtilities
 

@@ -27,6 +27,7 @@
 #include "game/playerdata/LoadPlayerFromDisk.h"
 #include "game/playerdata/LoadPlayerFromPlayFab.h"
 #include "game/playerdata/LocalizationData.h"
+#include "game/playerdata/NotSavedYet.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/LevelStateManager.h"
@@ -76,12 +77,11 @@ PlayerData::PlayerData() : playerName(Localization::Find("Drawing/DefaultName").
     cloudScriptManager = std::make_unique<CloudScriptManager>(*this);
     friendManager = std::make_unique<FriendManager>(*this);
     WatchLoadedFlags();
-    subscriptions += EveryFrame().Subscribe([this] { RetryRefusedSaves(); });
+    Loop::Get().Part<NotSavedYet>();
 }
 
 PlayerData::~PlayerData() {
     subscriptions.Dispose();
-    saveRetry.Dispose();
     existing = nullptr;
 }
 
@@ -165,57 +165,22 @@ IPlayerDataLoader& PlayerData::GetDataLoader() {
 void PlayerData::LoadPlayerData() {
     auto& from = GetDataLoader();
     if (from.playerInventory()) from.SavePlayer();  // a further start in the same run
-    Files::WaitForSaves();
-    RetryRefusedSaves();
-    bool aheadOfFiles = saveRetry && PlayerTitleData::Instance().VerifyDataLoaded();
-    if (!aheadOfFiles) from.LoadPlayerData();
+    from.LoadPlayerData();
     if (!dynamic_cast<LoadPlayerFromDisk*>(&from)) return;
-    if (!aheadOfFiles) AddCurrencyIfOldSteamSavesLoad();
+    AddCurrencyIfOldSteamSavesLoad();
     if (!playerDataLoaded.Get()) playerDataLoaded = true;
 }
 
 void PlayerData::SavePlayerData() {
-    FileService::Instance().WriteInBackground([this] { GetDataLoader().SavePlayer(); });
+    Files::Together([this] { GetDataLoader().SavePlayer(); });
     playerLogin->possessions.ExchangeSoon();
 }
 
 void PlayerData::SaveTogether(const std::function<void()>& deal) {
-    FileService::Instance().WriteInBackground([&] {
+    Files::Together([&] {
         deal();
         PlayerTitleData::Instance().SavePlayerTitleData(false);
     });
-}
-
-void PlayerData::RetryRefusedSaves() {
-    if (Files::TakeRefusal()) SaveAgainLater();
-}
-
-void PlayerData::SaveAgainLater() {
-    constexpr float SECONDS_TO_NEXT_TRY = 10;
-    if (saveRetry) return;
-    saveRetry = After(SECONDS_TO_NEXT_TRY, ClockKind::Real).Subscribe([this](int) {
-        saveRetry.Dispose();
-        SaveTogether([this] {
-            SavePlayerData();
-            currencyManager->Save();
-        });
-        Settings::Save();
-    });
-}
-
-bool PlayerData::SaveWhatWasRefused() {
-    Files::WaitForSaves();
-    RetryRefusedSaves();
-    Settings::Save();
-    if (!saveRetry) return true;
-    saveRetry.Dispose();
-    FileService::Instance().WriteInBackground([this] {  // of which the disk takes all or nothing
-        GetDataLoader().SavePlayer();
-        currencyManager->Save();
-    });
-    Files::WaitForSaves();
-    RetryRefusedSaves();
-    return !saveRetry;
 }
 
 void PlayerData::StartDefaultLogin() { playerLogin->StartDefaultLogin(); }
@@ -258,8 +223,9 @@ bool PlayerData::PutFilesAway(const std::string& accountId) {
     auto& from = GetDataLoader();
     if (!from.playerInventory())
         from.SetInventory();
-    else if (!SaveWhatWasRefused() || !from.SavePlayer())
-        return false;
+    else
+        from.SavePlayer();
+    if (!Files::WaitForSaves()) return false;
 
     std::string folder = FolderOf(accountId);
     for (auto& file : FilesOfPlayer(GetInventoryItems(""))) {
@@ -283,8 +249,6 @@ void PlayerData::ForgetPlayer() {
     playerProfileInfo = std::nullopt;
     playerFriends = std::nullopt;
     loader.reset();
-    Files::TakeRefusal();
-    saveRetry.Dispose();
 }
 
 // Calls that failed.

@@ -90,10 +90,6 @@ public:
     void SavePlayerData();
     // Whenever the game is killed, a deal has happened whole or not at all: balances, items and values.
     void SaveTogether(const std::function<void()>& deal);
-    void SaveAgainLater();  // after the disk has refused something
-    bool WillSaveAgain() const { return bool(saveRetry); }
-    // For when there is no later. False when the disk refuses it again.
-    bool SaveWhatWasRefused();
     void NewGame() { SavePlayerData(); }
     void StartDefaultLogin();
     void StartLogin(LoginIdentityProvider type, const LoginRequest& request);
@@ -255,7 +251,6 @@ public:
     void SetAcceptedToS(bool accepted);
 
 private:
-    void RetryRefusedSaves();  // those of the background
     void WatchLoadedFlags();
     void StartManagers();
     void MigratePlayerTitleData();
@@ -274,5 +269,4 @@ private:
     std::optional<ToolType> currentTool;
     std::unique_ptr<IPlayerDataLoader> loader;
     Subscriptions subscriptions;
-    Subscription saveRetry;
 };

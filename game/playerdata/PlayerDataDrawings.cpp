@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/data/Files.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Settings.h"
 #include "game/backend/PlayerTitleData.h"
@@ -306,17 +307,19 @@ void PlayerData::ResetAllDrawings() {
         all.insert(all.end(), list.begin(), list.end());
         list.clear();
     }
-    for (auto& drawing : all) purchaseManager->TakeItemFromPlayer(drawing);
+    purchaseManager->TakeItemsFromPlayer(all);
     drawingsReset.Raise();
 }
 
 void PlayerData::UpdateCollectDrawings() {
-    for (auto& collected : std::exchange(CollectDrawings, {})) {
-        NPCRewardItem reward;
-        reward.item.SetItemFromNamedDrawing(collected.sketchbookDrawingType, collected.catalogDrawing);
-        reward.GiveItemToPlayer(CurrencyType::None);
-    }
-    SavePlayerData();
+    Files::Together([this] {
+        for (auto& collected : std::exchange(CollectDrawings, {})) {
+            NPCRewardItem reward;
+            reward.item.SetItemFromNamedDrawing(collected.sketchbookDrawingType, collected.catalogDrawing);
+            reward.GiveItemToPlayer(CurrencyType::None);
+        }
+        SavePlayerData();
+    });
 }
 
 // Selections.

@@ -125,7 +125,7 @@ void PlayerData::RemovePlayerInventory(std::string_view itemId) {
     auto items = GetInventoryItems(itemId);
     if (items.empty()) return;
     PlayFabWrapper::Instance().RevokeItems(items);
-    RemovePurchasedItemFromInventory(items.front());
+    GetDataLoader().TakeItemsAway({items.front()});
 }
 
 void PlayerData::ClearPlayerInventory(std::function<void(const CloudScriptEvent&)> onSucceeded,

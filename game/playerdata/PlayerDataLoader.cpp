@@ -332,16 +332,34 @@ int PlayerDataLoader::GetInventoryCountByItemId(std::string_view itemId) const {
 }
 
 void PlayerDataLoader::RemovePurchasedItemFromInventory(const std::shared_ptr<ItemInstance>& item) {
-    if (!inventory) return;
+    if (!inventory || !item) return;
     auto found = std::ranges::find(*inventory, item);
+    // A drawing may still hold the stand-in of its grant.
+    if (found == inventory->end() && !item->ItemInstanceId.empty())
+        found = std::ranges::find(*inventory, item->ItemInstanceId, &ItemInstance::ItemInstanceId);
     if (found != inventory->end()) inventory->erase(found);
+}
+
+void PlayerDataLoader::TakeItemsAway(const ItemInstances& items) {
+    Files::Together([&] {
+        for (auto& item : items) {
+            RemovePurchasedItemFromInventory(item);
+            if (!item || !IsDrawingItem(*item)) continue;
+            auto drawing = player.FindDrawing(item->ItemInstanceId);
+            player.RemoveDrawing(drawing);
+            if (!drawing) drawing = std::make_shared<DrawingData>();
+            drawing->instanceReference = item;
+            DrawingItemInstance(drawing).DeleteCustomDataLocal();
+        }
+        player.SavePlayerData();
+    });
 }
 
 void PlayerDataLoader::RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,
                                                const std::shared_ptr<ItemInstance>& item) {
     if (!item) return;
-    RemovePurchasedItemFromInventory(item);
-    player.RemoveSketchbookDrawing(drawing);  // saves
+    player.RemoveDrawing(drawing);
+    TakeItemsAway({item});
 }
 
 bool PlayerDataLoader::SavePlayer() {

@@ -29,6 +29,7 @@ public:
     bool AddItemOfAccount(const std::shared_ptr<ItemInstance>& item) override;
     void UpdatePurchasedItems(const ItemInstances& items) override;
     void RemovePurchasedItemFromInventory(const std::shared_ptr<ItemInstance>& item) override;
+    void TakeItemsAway(const ItemInstances& items) override;
     void RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing,
                                  const std::shared_ptr<ItemInstance>& item) override;
 

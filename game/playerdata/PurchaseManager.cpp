@@ -1,11 +1,11 @@
 #include "game/playerdata/PurchaseManager.h"
 
+#include "engine/data/Files.h"
 #include "game/backend/PlayFabCleanup.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/IInventoryItem.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -35,14 +35,20 @@ bool PurchaseManager::GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawi
     return true;
 }
 
-void PurchaseManager::TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing) {
+void PurchaseManager::TakeItemsFromPlayer(const std::vector<std::shared_ptr<DrawingData>>& drawings) {
+    Files::Together([&] {
+        for (auto& drawing : drawings) TakeAway(drawing);
+        playerData.SavePlayerData();
+    });
+}
+
+void PurchaseManager::TakeAway(const std::shared_ptr<DrawingData>& drawing) {
     if (IsNoDrawing(*drawing, "GivePlayer")) return;
     DrawingItemInstance item(drawing);
     item.TakeItemFromPlayer(1);
     item.DeleteCustomDataLocal();
     item.DeleteCDNFile();
     playerData.RemovePurchasedItemFromInventory(drawing->instanceReference);
-    playerData.SavePlayerData();
     PlayFabCleanup::RemoveItemModal(drawing->instanceReference);
 }
 
@@ -52,7 +58,7 @@ void PurchaseManager::GivePlayer(IInventoryItem* collectible) {
         playerData.AddSketchbookDrawing(drawing, false);
         playerData.drawingAdded.Publish(drawing);
     }
-    FileService::Instance().WriteInBackground([&] {
+    Files::Together([&] {
         collectible->GiveItemToPlayer(CurrencyType::None);
         playerData.SavePlayerData();
     });

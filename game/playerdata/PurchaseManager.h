@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "game/backend/PlayFabSubscription.h"
 
@@ -13,6 +14,10 @@ public:
     explicit PurchaseManager(PlayerData& playerData);
 
     bool GiveItemToPlayer(const std::shared_ptr<DrawingData>& drawing);  // false when it could not be kept
-    void TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing);
+    void TakeItemFromPlayer(const std::shared_ptr<DrawingData>& drawing) { TakeItemsFromPlayer({drawing}); }
+    void TakeItemsFromPlayer(const std::vector<std::shared_ptr<DrawingData>>& drawings);
     void GivePlayer(IInventoryItem* collectible);
+
+private:
+    void TakeAway(const std::shared_ptr<DrawingData>& drawing);
 };

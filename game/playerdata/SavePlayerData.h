@@ -6,9 +6,9 @@
 #include "engine/services/HostedRecords.h"
 #include "game/playerdata/CurrencyType.h"
 
-// Writes one part of the player's data to its file.
+// Writes one part of the player's data to its file. False when the disk does not have it yet; it gets it as
+// soon as it takes it.
 namespace SavePlayerData {
-// The player's progress. What could not be written is tried again until it is.
 bool SaveInventory(const ItemInstances* items);  // what was never read is not written
 bool SavePlayerTitleData(const TextMap& values);
 bool SaveVirtualCurrencies(const CurrencyBalances& balances);

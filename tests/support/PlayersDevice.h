@@ -25,11 +25,15 @@ public:
         std::filesystem::remove_all(folder);
     }
 
-    // As if the game was closed, or killed, and the player pressed Start once more.
-    PlayerData& Start() {
+    // As if the game was closed. What the disk refuses now is lost.
+    void End() {
         loop.reset();
         Files::SetFolder(before);
         Settings::Has("");  // forgets the settings of this device, which are read again
+    }
+    // Ends it, and the player presses Start once more.
+    PlayerData& Start() {
+        End();
         Files::SetFolder(folder);
         loop = std::make_unique<Loop>();
         auto& player = PlayerData::Instance();
@@ -47,6 +51,9 @@ public:
 
     std::unique_ptr<Loop> loop;
 
+protected:
+    std::string folder;
+
 private:
-    std::string before = Files::Folder(), folder;
+    std::string before = Files::Folder();
 };

@@ -14,6 +14,7 @@
 #include "engine/core/Error.h"
 #include "engine/data/Resource.h"
 #include "tests/support/Complaints.h"
+#include "tests/support/FailingDisk.h"
 #include "tests/support/FullDisk.h"
 
 namespace fs = std::filesystem;
@@ -172,39 +173,66 @@ TEST(Files, OneReadErrorDestroysNothing) {
     EXPECT_EQ(Files::Read("intact.txt.broken-1"), "hours of play");
 }
 
-TEST(Files, SavedTogetherAreAllThereOrNone) {
-    auto buy = [](const std::function<void()>& inBetween) {
-        Files::Together([&] {
-            EXPECT_TRUE(Files::Save("purse", "60"));
-            Files::Together([] { EXPECT_TRUE(Files::Save("purse", "0")); });
-            EXPECT_TRUE(Files::Save("village/house", "1"));
-            inBetween();
-        });
-    };
-    ASSERT_TRUE(Files::Save("purse", "100"));
-    pid_t killed = fork();
-    if (killed == 0) {
-        buy([] {
-            Files::WaitForSpares();
-            raise(SIGKILL);
-        });
-    }
-    waitpid(killed, nullptr, 0);
-    std::string undo = Files::Read("Undo.dat").value();
-    Files::Claim();
-    EXPECT_EQ(LoadNumber("purse"), "100");
-    EXPECT_EQ(Files::Read("purse.spare"), "100");
-    EXPECT_EQ(LoadNumber("village/house"), "none");
+static std::string Village() {
+    return LoadNumber("purse") + " " + LoadNumber("village/house") + " " + LoadNumber("village/ruin");
+}
 
-    buy([] {});
-    Files::Claim();
-    for (const std::string& damaged :
-         {undo.substr(0, 11), std::string("purse\n"), std::string("../x\n-1\nend")}) {
+// The disk refuses one change, or the program is killed there: for each change in turn.
+TEST(Files, ChangedTogetherAreAllAsBeforeOrAllAsAfter) {
+    std::string folder = Files::Folder();
+    for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere}) {
+        bool killed = refuses == FailingDisk::Refuses::AllFromThere;
+        int changes = 1;
+        for (int at = 1; at <= changes; at++) {
+            SCOPED_TRACE(Format("change {0}, killed {1}", at, killed));
+            Files::Delete("village");
+            ASSERT_TRUE(Files::Save("purse", "100") && Files::Save("village/ruin", "1"));
+            {
+                FailingDisk disk(at, refuses);
+                Files::Together([&] {
+                    Files::SaveInBackground("purse", "60");
+                    Files::Together([] { EXPECT_TRUE(Files::Save("purse", "0")); });
+                    EXPECT_TRUE(Files::Write("village/house", "1"));
+                    EXPECT_TRUE(Files::Delete("village/ruin"));
+                    EXPECT_EQ(Village(), "0 1 none") << "who reads sees what is saved so far";
+                    EXPECT_EQ(Files::List("village"), std::vector<std::string>{"house"});
+                });
+                Files::WaitForSaves();
+                changes = std::max(changes, disk.Changes());
+                if (killed) Files::SetFolder(folder);
+            }
+            Files::Claim();
+            EXPECT_TRUE(Files::WaitForSaves());
+            std::string now = Village();
+            EXPECT_TRUE(now == "0 1 none" || (killed && now == "100 none 1")) << now;
+        }
+    }
+    for (std::string damaged : {" purse", "purse\nend", " ../x\nend"}) {
         ASSERT_TRUE(Files::Write("Undo.dat", damaged));
         Files::Claim();
+        EXPECT_FALSE(Files::Exists("Undo.dat"));
     }
-    EXPECT_EQ(LoadNumber("purse"), "0");
-    EXPECT_EQ(LoadNumber("village/house"), "1");
+}
+
+TEST(Files, WhatTheDiskRefusesWaitsWithAllThatFollows) {
+    ExpectedErrors expected{"cannot be written"};
+    ASSERT_TRUE(Files::Save("pencil", "0") && Files::Save("stage", "1"));
+    auto onDisk = [](const char* name) { return Disk::Read(Files::Folder() + "/" + name); };
+    {
+        FullDisk full(10);
+        Files::SaveInBackground("pencil", "larger than the disk");
+        EXPECT_FALSE(Files::WaitForSaves());
+        Files::SaveInBackground("stage", "2");
+        EXPECT_FALSE(Files::WaitForSaves());
+        EXPECT_EQ(onDisk("stage"), "1") << "no stage without its pencil";
+        EXPECT_EQ(Files::Read("stage"), "2");
+        EXPECT_FALSE(Files::Save("stage", "3")) << "the older one has to come first";
+        EXPECT_TRUE(Files::Write("else", "small")) << "has nothing to do with it";
+        EXPECT_FALSE(Files::Move("stage", "Players/stage"));
+    }
+    EXPECT_TRUE(Files::WaitForSaves());
+    EXPECT_EQ(onDisk("pencil"), "larger than the disk");
+    EXPECT_EQ(onDisk("stage"), "2");
 }
 
 TEST(Files, SavesInTheBackgroundKeepTheirPlaceAmongAllElse) {
@@ -231,47 +259,30 @@ TEST(Files, SavesInTheBackgroundKeepTheirPlaceAmongAllElse) {
         Files::WaitForSpares();
         ASSERT_EQ(LoadNumber("Order/ink"), "none");
     }
-    EXPECT_FALSE(Files::TakeRefusal());
+    EXPECT_TRUE(Files::WaitForSaves());
 }
 
-TEST(Files, ARefusalInTheBackgroundIsToldOnce) {
-    ExpectedErrors expected{"cannot be written"};
-    ASSERT_TRUE(Files::Save("price", "1"));
-    {
-        FullDisk full(10);
-        Files::Together([] {
-            Files::SaveInBackground("price", "2");
-            Files::SaveInBackground("thing", "larger than the disk");
-        });
-    }
-    EXPECT_TRUE(Files::TakeRefusal());
-    EXPECT_FALSE(Files::TakeRefusal());
-    EXPECT_EQ(LoadNumber("price"), "1") << "what belongs together is refused together";
-}
-
-TEST(Files, SavedTogetherInTheBackgroundSurviveAKillAllOrNone) {
-    auto save = [](int number) {
+TEST(Files, SavedTogetherSurviveAKillAllOrNone) {
+    auto nameOf = [](int file) { return Format("Deal/{0}", file); };
+    constexpr int FILES = 30;
+    auto save = [&](int number) {
         Files::Together([&] {
-            for (const char* name : {"Deal/price", "Deal/goods"})
-                Files::SaveInBackground(name, ToText(number));
+            for (int file = 0; file < FILES; file++) Files::SaveInBackground(nameOf(file), ToText(number));
         });
+        Files::WaitForSaves();
     };
     save(0);
     std::string undo = Files::Folder() + "/Undo.dat";
     int cutOff = 0;
-    for (int round = 0; round < 400 && cutOff < 3; round++) {
+    for (int round = 0; round < 200 && cutOff < 3; round++) {
         pid_t child = fork();
-        for (int number = 1; child == 0; number++) {
-            save(number);
-            Files::WaitForSaves();
-        }
+        for (int number = 1; child == 0; number++) save(number);
         for (auto since = time(nullptr); !fs::exists(undo) && time(nullptr) < since + 2;) sched_yield();
-        usleep(25 * (round % 40));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        cutOff += Files::Read("Deal/price") != Files::Read("Deal/goods");
+        cutOff += Files::Read(nameOf(0)) != Files::Read(nameOf(FILES - 1));
         Files::Claim();
-        ASSERT_EQ(LoadNumber("Deal/price"), LoadNumber("Deal/goods"));
+        for (int file = 1; file < FILES; file++) ASSERT_EQ(LoadNumber(nameOf(file)), LoadNumber(nameOf(0)));
     }
     EXPECT_GT(cutOff, 0) << "no save was caught in the middle: the test shows nothing";
 }

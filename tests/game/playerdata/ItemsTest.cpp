@@ -1,5 +1,7 @@
+#include "engine/data/Disk.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Message.h"
 #include "game/playerdata/BlueprintItemInstance.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -184,6 +186,20 @@ TEST_F(Items, ARecordThatCannotBeReadIsSetAside) {
     EXPECT_EQ(Files::Read("Levels/Seen.json.broken-1"), "{noise");
 }
 
+TEST_F(Items, ARecordWithAWrongValueComplainsOnce) {
+    PersistentDataUtilities::WriteTextData("Seen.json", R"({"OnceTutorials":["rain"],"Later":1})");
+    auto read = [] {
+        return PersistentDataUtilities::ReadJsonData<SeenTutorialData>("Seen.json").OnceTutorials;
+    };
+    EXPECT_EQ(read(), std::vector<std::string>{"rain"}) << "another version may know more";
+    PersistentDataUtilities::WriteTextData("Seen.json", R"({"OnceTutorials":"rain"})");
+    {
+        ExpectedErrors expected{"expected"};
+        EXPECT_TRUE(read().empty());
+    }
+    EXPECT_TRUE(read().empty());
+}
+
 TEST_F(Items, OldSavesGetInkForTheirPencils) {
     ItemInstances pencils = {Item("FirePencil", "Pencil"), Item("IcePencil", "Pencil")};
     Player().AddPurchasedItemsToInventory(pencils);
@@ -197,6 +213,31 @@ TEST_F(Items, ABrokenBalanceIsNoOldSave) {
     Player().SavePlayerData();
     ASSERT_TRUE(Files::Write("VirtualCurrencies.json", "{noise"));
     for (int start = 0; start < 2; start++) EXPECT_EQ(Start().currencyManager->Balance(CurrencyType::IK), 0);
+}
+
+// Its spare copy is whole.
+TEST_F(Items, OneWrongValueInAFileCostsNothing) {
+    struct Case {
+        const char *file, *good, *wrong;
+    } cases[] = {{"VirtualCurrencies.json", "\"IK\":7", "\"IK\":\"x\""},
+                 {"Inventory.json", "\"ItemClass\":\"Pencil\"", "\"ItemClass\":[3]"},
+                 {"PlayerTitleData.json", "\"FurthestStage\":\"Level_1x3\"", "\"FurthestStage\":true"}};
+    Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
+    Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK);
+    Player().SaveCurrentStage("Level_1x3");
+    Player().SavePlayerData();
+    for (auto& [file, good, wrong] : cases) {
+        SCOPED_TRACE(file);
+        Files::WaitForSpares();
+        std::string text = Files::Read(file).value();
+        ASSERT_NE(text.find(good), text.npos) << text;
+        ASSERT_TRUE(Files::Write(file, Replace(text, good, wrong)));
+        Start();
+        EXPECT_EQ(Player().GetInventoryCount("FirePencil"), 1);
+        EXPECT_EQ(Player().HasPencil(PencilType::Fire), LoadoutState::Has);
+        EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 7);
+        EXPECT_TRUE(Player().IsPlayerPassedLevel("Level_1x2"));
+    }
 }
 
 TEST_F(Items, WhatAFullDiskRefusedIsSavedLater) {
@@ -218,7 +259,6 @@ TEST_F(Items, WhatAFullDiskRefusedIsSavedLater) {
 
 // There is room for the small file with the balances, but not for the one with the items.
 TEST_F(Items, NobodyPaysForWhatTheDiskRefuses) {
-    ExpectedErrors expected{"cannot be written"};
     Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK);
     {
         FullDisk full(100);
@@ -227,7 +267,7 @@ TEST_F(Items, NobodyPaysForWhatTheDiskRefuses) {
             Player().SavePlayerData();
             Player().currencyManager->SubstractVirtualCurrency(7, CurrencyType::IK);
         });
-        Player().SaveWhatWasRefused();  // the player leaves
+        End();
     }
     EXPECT_EQ((Start(), Player().currencyManager->Balance(CurrencyType::IK)), 7);
 }
@@ -246,31 +286,38 @@ TEST_F(Items, NoStageIsPassedWithoutItsPencil) {
         Run(1);
         Player().SaveFurthestStageReached("Level_2x1");
         Run(5);
-        Player().SaveWhatWasRefused();  // the player leaves
+        End();
     }
     Start();
     EXPECT_EQ(Player().HasPencil(PencilType::Fire), LoadoutState::None);
     EXPECT_FALSE(Player().IsPlayerPassedLevel("Level_1x3"));
 }
 
-TEST_F(Items, AFindThatTheDiskRefusedInTheBackgroundIsSavedLater) {
+TEST_F(Items, ThePlayerIsToldOnceWhileTheDiskRefusesAndItIsTriedAgain) {
     ExpectedErrors expected{"cannot be written"};
-    Run(5);
+    static int told;
+    told = 0;
+    auto shownInABox = ShowMessage;
+    AnswerTo counting(
+        ShowMessage, +[](const Message&) { return ++told > 0; });
+    auto isSaved = [&] {
+        return Disk::Read(folder + "/Inventory.json").value_or("").find("FirePencil") != std::string::npos;
+    };
     {
         FullDisk full;
         Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
         Player().SavePlayerData();
+        Files::WaitForSaves();
+        Run(25);
+        EXPECT_EQ(told, 1);
     }
-    auto isSaved = [] {
-        return Files::Read("Inventory.json").value_or("").find("FirePencil") != std::string::npos;
-    };
+    ShowMessage = shownInABox;
     EXPECT_FALSE(isSaved());
-    Run(11);
+    for (int tries = 0; tries < 1000 && !isSaved(); tries++) Run(1);
     EXPECT_TRUE(isSaved());
 }
 
 TEST_F(Items, InkThatTheDiskRefusedIsSavedBeforeAnotherPlayerComes) {
-    ExpectedErrors expected{"cannot be written"};
     {
         FullDisk full;
         FileService::Instance().WriteInBackground(

@@ -94,8 +94,7 @@ TEST_F(PlayersFiles, TheNextStartFindsEverything) {
     EXPECT_EQ(player.CurrentStage(), "Level_1x2");
 }
 
-// Each file in turn is damaged in each way. Nothing is lost but a picture that was hit itself, and what was
-// there can still be looked at.
+// Each file in turn is damaged in each way. Nothing is lost, and what was there can still be looked at.
 TEST_F(PlayersFiles, ADamagedFileLosesNothing) {
     namespace fs = std::filesystem;
     PlayAWhile();
@@ -152,15 +151,12 @@ TEST_F(PlayersFiles, ADamagedFileLosesNothing) {
         EXPECT_EQ(player.HowManySketchbookDrawings(Type::Rararadi), 2);
         EXPECT_EQ(player.HowManySketchbookDrawings(Type::Pickaxe), 1);
         EXPECT_EQ(player.HowManySketchbookDrawings(Type::RararadiPro), 0) << "the settings remember them";
-        EXPECT_EQ(PictureOf(player, Type::Rararadi, "Zoe") == RED, file != picture);
+        EXPECT_EQ(PictureOf(player, Type::Rararadi, "Zoe"), RED);
         EXPECT_EQ(player.currencyManager->Balance(CurrencyType::IK), 7);
         EXPECT_EQ(player.CurrentStage(), "Level_1x2");
         EXPECT_EQ(SelectedHero(player), "Zoe");
         EXPECT_EQ(player.HasPencil(PencilType::Fire), LoadoutState::Has);
-        if (file == picture) {
-            EXPECT_TRUE(player.GetSketchbookDrawings(Type::Rararadi).at(1)->SavePNGFile("drawn anew"));
-        }
-        bool wasSomething = damages.contains(what) && what != "gone" && !(file == picture && what == "empty");
+        bool wasSomething = damages.contains(what) && what != "gone";
         EXPECT_EQ(Files::Exists(file + ".broken-1") || fs::is_symlink(folder + "/" + file + ".broken-1"),
                   wasSomething);
     }
