@@ -11,6 +11,7 @@
 #include "engine/ui/Text.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/Message.h"
 #include "game/hero/Player.h"
 #include "game/level/collectibles/CollectBlueprint.h"
 #include "game/playerdata/DrawingData.h"
@@ -100,9 +101,11 @@ void BlueprintSketchbookGridPage::RefreshDrawing(const std::shared_ptr<DrawingDa
 
 static bool GiveCopyToPlayer(const std::shared_ptr<DrawingData>& copy) {
     auto picture = copy->GetPNGByte();
-    if (!picture || !copy->SavePNGFile(*picture)) return false;
-    if (PlayerData::Instance().SaveCopyDrawing(copy)) return true;
-    copy->DeletePicture();
+    bool hasPicture = picture && copy->SavePNGFile(*picture);
+    if (hasPicture && PlayerData::Instance().SaveCopyDrawing(copy)) return true;
+    if (hasPicture) copy->DeletePicture();
+    ShowMessage(
+        {Localization::Get("Drawing/NotKept_Title"), Localization::Get("Drawing/CopyNotKept_Message")});
     return false;
 }
 
