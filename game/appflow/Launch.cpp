@@ -15,6 +15,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
 #include "engine/core/Template.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resource.h"
@@ -24,6 +25,7 @@
 #include "engine/services/Application.h"
 #include "engine/services/Hardware.h"
 #include "engine/services/HostedBackend.h"
+#include "engine/ui/Button.h"
 #include "engine/walkthrough/Walkthrough.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
@@ -129,10 +131,22 @@ void Begin(const std::string& scene) {
     Scenes::Load(scene);
 }
 
+// The player's files belong to the copy that runs already. This one only says so, until it is tapped away.
+void BeginAsSecondCopy() {
+    Scenes::Load("RunsAlready");
+    Find::ByName("Page")->GetComponent<Button>()->clicked.Subscribe(Application::Quit);
+}
+
 // Opens the window and the first scene, lets somebody play, and ends as a closed window does.
 void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
     Files::SetFolder(switches.data.empty() ? Application::UsualDataFolder(PRODUCT) : switches.data);
-    Files::Claim();
+    std::string claimed;  // by another copy
+    try {
+        Files::Claim();
+    } catch (const Error& error) {
+        if (!switches.script.empty()) throw;
+        claimed = error.what();
+    }
     if (switches.seed) Random::Seed(switches.seed);
 
     Loop loop;
@@ -140,11 +154,11 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
                   .width = switches.width,
                   .height = switches.height,
                   .paced = !switches.frames && switches.script.empty()});
-    if (!switches.sized) ScreenChoice::Restore();
+    if (!switches.sized && claimed.empty()) ScreenChoice::Restore();
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
     std::optional<Recorder> recorder;
     if (!switches.sound.empty()) recorder.emplace(switches.sound);
-    Begin(switches.scene);
+    claimed.empty() ? Begin(switches.scene) : BeginAsSecondCopy();
     play(loop);
 
     if (!switches.picture.empty()) WritePicture(switches.picture);
@@ -152,6 +166,7 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
         loop.Quit();
         loop.Step(0);
     }
+    if (!claimed.empty()) throw Error(claimed);
     if (PlayerData::Exists()) PlayerTitleData::Instance().SaveInBackground();  // the last seconds
     Settings::Save();
     if (!Files::WaitForSaves()) LOG_ERROR("The disk refuses what was done last");
