@@ -6,9 +6,9 @@ vec4 At(float x, float y) {
 void main() {
     vec2 pixel = place * vec2(textureSize(_MainTex, 0));
     float step = length(dFdx(pixel));  // from one of the window's pixels to the next
-    vec4 a = At(-1.0, -1.0), b = At(1.0, 1.0), c = At(1.0, -1.0), d = At(-1.0, 1.0);
-    vec4 seen = (a + b + c + d) * 0.25;
-    if (a != b || c != d || a != c) {  // an outline: which of the two colours has more of the surroundings?
+    vec4 seen = At(0.0, 1.6);
+    if (seen != At(1.4, -0.8) || seen != At(-1.4, -0.8)) {
+        // An outline: the pixel takes that of two colours which has more of the surroundings.
         vec4 here = texelFetch(_MainTex, ivec2(pixel), 0), other = here, sum = vec4(0.0);
         for (float y = -3.0; y < 4.0; y += 2.0)
             for (float x = -3.0; x < 4.0; x += 2.0) {
