@@ -77,6 +77,26 @@ TEST_F(DrawingTest, AStrokeGetsEveryPlaceOfASlowFrame) {
     EXPECT_LT(Distance(points.front(), points.back()), 0.01f);
 }
 
+TEST_F(DrawingTest, EveryPlaceIsDrawnInTheFrameInWhichItArrives) {
+    constexpr int FRAMES = 20, PLACES_A_SECOND = 1000, A_FRAME = PLACES_A_SECOND / 30;
+    auto placeAt = [](int i) {
+        float angle = float(i) / 60;
+        return Vector2{640, 360} + Vector2{std::cos(angle), std::sin(angle)} * (250 + 3 * angle);
+    };
+    Touch(Input::Happening::TouchDown, placeAt(0));
+    for (int frame = 1; frame <= FRAMES; frame++) {
+        for (int i = 1; i <= A_FRAME; i++)
+            Input::Feed({.kind = Input::Happening::TouchMove,
+                         .finger = 0,
+                         .position = placeAt((frame - 1) * A_FRAME + i)});
+        loop.Step(1 / 30.0f);
+        auto& points = drawing->lines[0]->abstractPoints;
+        ASSERT_EQ(points.size(), size_t(frame * A_FRAME + 1));
+        EXPECT_LT(Distance(drawing->mainCamera->WorldToScreen(points.back()).XY(), placeAt(frame * A_FRAME)),
+                  0.1f);
+    }
+}
+
 TEST_F(DrawingTest, AStrokeBelongsToTheFingerThatBeganIt) {
     auto button = SceneObject::Create("button", &Screen::MakeCanvas()->object);
     button->AddComponent<Image>();

@@ -52,6 +52,53 @@ TEST_F(LineTest, AStrokeIsADotARibbonAndADot) {
     }
 }
 
+// Through one of the triangles, from the eye to that point and beyond.
+static bool Sees(Vector3 eye, Vector3 point, const Mesh& mesh) {
+    for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
+        Vector3 corners[3];
+        for (size_t corner = 0; corner < 3; corner++)
+            corners[corner] = mesh.vertices[mesh.triangles[i + corner]] - eye;
+        int left = 0, right = 0;
+        for (size_t corner = 0; corner < 3; corner++) {
+            float side = Dot(point - eye, Cross(corners[corner], corners[(corner + 1) % 3]));
+            left += side >= 0;
+            right += side <= 0;
+        }
+        if (left == 3 || right == 3) return true;
+    }
+    return false;
+}
+
+TEST_F(LineTest, AFeltPenIsRoundAndEquallyThickWhereverItIsSeenFrom) {
+    const Vector3 CORNERS[] = {{100, 5, 40}, {103, 6, 40}, {100.5f, 5, 41}, {102, 4, 42}};
+    constexpr float RADIUS = 0.2f;
+    std::vector<Vector3> stroke{CORNERS[0]};
+    for (int leg = 1; leg < 4; leg++)
+        for (int i = 1; i <= 60; i++) stroke.push_back(Lerp(CORNERS[leg - 1], CORNERS[leg], float(i) / 60));
+    for (Vector3 eye : {Vector3{90, 15, 30}, {101, 20, 44}, {115, 8, 25}}) {
+        Line line(nullptr, Color::Red, 2 * RADIUS, LineMeshType::XYZ, page->transform);
+        line.eye = eye;
+        line.AddSinglePoint(stroke[0]);
+        for (size_t i = 1; i < stroke.size(); i++) line.AddSegment(stroke[i - 1], stroke[i]);
+        line.Complete();
+        EXPECT_EQ(line.abstractPoints.size(), stroke.size() + 1);
+        EXPECT_LT(line.mesh->vertices.size(), 100u);  // a straight stretch costs no more than its ends
+
+        Vector3 view = (CORNERS[1] - eye).Normalized(), across = Cross(view, Vector3::Up).Normalized();
+        for (size_t i = 0; i < stroke.size(); i += 10)
+            for (int step = 0; step < 48; step++) {
+                float angle = PI * float(step) / 12, off = step < 24 ? 0.85f * RADIUS : 1.15f * RADIUS;
+                Vector3 point =
+                    stroke[i] + (across * std::cos(angle) + Cross(across, view) * std::sin(angle)) * off;
+                float near = 100;
+                for (Vector3 place : stroke)
+                    near = std::min(near, Cross((point - eye).Normalized(), place - eye).Length());
+                if (near < 0.88f * RADIUS) EXPECT_TRUE(Sees(eye, point, *line.mesh)) << i << " " << step;
+                if (near > 1.05f * RADIUS) EXPECT_FALSE(Sees(eye, point, *line.mesh)) << i << " " << step;
+            }
+    }
+}
+
 TEST_F(LineTest, TheRibbonLiesInItsPlane) {
     auto corners = [&](LineMeshType plane) {
         auto line = Make({{0, 0}, {1, 0}}, plane);
