@@ -34,10 +34,9 @@ static void OpenSketchbook(benchmark::State& state, int drawings) {
             state.PauseTiming();
             book->ToggleActive(false);
             for (int i = 0; i < FRAMES; i++) loop.Step(0.1f);
-            for (auto& drawing : player.GetSketchbookDrawings(SketchbookDrawingType::Rararadi)) {
+            for (auto& drawing : player.GetSketchbookDrawings(SketchbookDrawingType::Rararadi))
                 drawing->sprite = nullptr;
-                drawing->gridEntry->Refresh(false);
-            }
+            for (auto& entry : Find::All<BlueprintGridEntry>()) entry->Refresh(false);
             state.ResumeTiming();
             book->ToggleActive(true);
             for (int i = 0; i < FRAMES; i++) loop.Step(0.02f);

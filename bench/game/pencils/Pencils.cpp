@@ -1,3 +1,5 @@
+#include <GLES3/gl3.h>
+
 #include <map>
 
 #include "bench/QuickestTimes.h"
@@ -16,6 +18,12 @@ static const Ratio POWER("Power through 200 wires, against 20", "PowerThroughMan
                          "PowerThroughFewWires", 12);
 static const Ratio EFFECTS("A frame with ten pencil effects, outside the driver", "FrameWithEffects",
                            "FrameWithoutEffects", 3);
+
+static const Ratio LONG_STROKE("A stroke of 10,000 places, against ten of 1,000", "OneLongStroke",
+                               "TenShortStrokes", 1.5);
+static const Ratio SCRIBBLES(
+    "Ten fire scribbles, against as many with round ends wherever their width changes", "Scribbles",
+    "ScribblesOfDots", 0.5);
 
 static std::shared_ptr<Template> ParticlesOf(DrawingType pencil) {
     return Resources::Load<Template>("Pencils/" + ToText(pencil));
@@ -39,6 +47,66 @@ static void CompleteShortStroke(benchmark::State& state) { CompleteStroke(state,
 BENCHMARK(CompleteShortStroke)->Iterations(50)->Unit(benchmark::kMicrosecond);
 static void CompleteLongStroke(benchmark::State& state) { CompleteStroke(state, 1000); }
 BENCHMARK(CompleteLongStroke)->Iterations(50)->Unit(benchmark::kMicrosecond);
+
+// A quick pointer's places, as many as it gives to each frame of a slow screen.
+static void DrawPlaces(benchmark::State& state, int strokes) {
+    constexpr int PLACES = 10000, A_FRAME = 33;
+    Loop loop;
+    DrawingGround level;
+    for (auto _ : state) {
+        state.PauseTiming();
+        level.manager->CancelCurrentDrawing();
+        level.manager->StartWorldDrawing(DrawingType::Fire);
+        level.Pass(0.04f);
+        state.ResumeTiming();
+        for (int i = 0; i < PLACES; i++) {
+            using enum Input::Happening::Kind;
+            int ofStroke = i % (PLACES / strokes);
+            Vector2 at{640 + 400 * std::sin(float(i) * 0.0031f), 360 + 200 * std::sin(float(i) * 0.0127f)};
+            Input::Feed({.kind = ofStroke == 0 ? TouchDown : TouchMove, .position = at});
+            if (ofStroke == PLACES / strokes - 1) Input::Feed({.kind = TouchUp, .position = at});
+            if (i % A_FRAME == 0 || ofStroke == PLACES / strokes - 1) loop.Step(1 / 30.0f);
+        }
+    }
+    auto& drawing = *level.manager->currentDrawing;
+    if (drawing.TooManyVerts()) state.SkipWithError("the pencil ran dry");
+}
+static void TenShortStrokes(benchmark::State& state) { DrawPlaces(state, 10); }
+BENCHMARK(TenShortStrokes)->Iterations(3)->Unit(benchmark::kMillisecond);
+static void OneLongStroke(benchmark::State& state) { DrawPlaces(state, 1); }
+BENCHMARK(OneLongStroke)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+// The picture while they are drawn, painted to its last pixel.
+static void PaintScribbles(benchmark::State& state, bool dots) {
+    Loop loop;
+    DrawingGround level;
+    auto camera = level.camera->GetComponent<Camera>();
+    camera->target = std::make_shared<RenderTexture>(1280, 720, RenderTexture::Surface::Plain);
+    Ref<WorldDrawing> drawing;
+    for (int scribble = 0; scribble < 10; scribble++) {
+        DrawingGround::Way way;
+        for (int i = 0; i < 200; i++)
+            way.push_back(
+                {5.0f * float(scribble) - 25 + 0.02f * float(i), 20 - std::abs(float(i % 40) - 20) * 2});
+        drawing = level.Draw(DrawingType::Fire, way);
+    }
+    if (dots)
+        for (auto& line : drawing->lines)
+            for (Vector3 end : {line->abstractPoints.front(), line->abstractPoints.back()})
+                line->AddSinglePoint(end);
+    float step = 0.001f;  // else there would be nothing to paint
+    for (auto _ : state) {
+        step = -step;
+        camera->transform.Translate({0, step});
+        level.Pass(0.02f);
+        camera->target->Paint();
+        glFinish();
+    }
+}
+static void ScribblesOfDots(benchmark::State& state) { PaintScribbles(state, true); }
+BENCHMARK(ScribblesOfDots)->Iterations(50)->Unit(benchmark::kMillisecond);
+static void Scribbles(benchmark::State& state) { PaintScribbles(state, false); }
+BENCHMARK(Scribbles)->Iterations(50)->Unit(benchmark::kMillisecond);
 
 // A chain of posts is wired from its source on, and then its first wire is cut.
 static void PowerThroughWires(benchmark::State& state, int count) {
