@@ -332,6 +332,7 @@ void DrawingManager::HideDrawPanel() {
 void DrawingManager::ShowDrawControls() {
     if (!currentDrawing || Overlays::HideDisplay()) return;
     if (drawControls) drawControls->Show();
+    if (auto game = GamePlayController::Instance()) game->ShowDrawingUI();  // which knows then what to hide
     if (auto pencils = PencilsOnDisplay()) pencils->Show();
     ShowDrawPanel();
 }

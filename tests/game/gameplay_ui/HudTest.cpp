@@ -4,15 +4,16 @@
 #include "engine/core/SceneFile.h"
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "engine/walkthrough/Sight.h"
 #include "game/appflow/GameScreen.h"
+#include "game/appflow/PauseManager.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
-#include "game/appflow/PauseManager.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/HubPanel.h"
@@ -81,6 +82,27 @@ TEST_F(HudInLevel, PencilsStandInOrderAndRememberWhichWasUsed) {
     Press("Stop drawing");
     EXPECT_THAT(states(), ElementsAre(None, None, None));
     EXPECT_TRUE(HeroIsInControl());
+}
+
+// Undo and tick come back when the finger lifts, even where it lifts.
+TEST_F(HudInLevel, TheTickGoesWithADrawingThatEndedUnderIt) {
+    using enum Input::Happening::Kind;
+    auto finger = [this](Input::Happening::Kind does, Vector2 place) {
+        Input::Feed({does, Input::MOUSE_FINGER, place});
+        loop->Step(0.1f);  // in a frame this long the world makes a step
+    };
+    Press("Fire pencil");
+    Run(1);
+    Vector2 tick = Sight::Reachable(*Find::ByName("Done")).value();
+    finger(TouchDown, Graphics::ScreenSize() / 2);
+    finger(TouchMove, tick);
+    finger(TouchUp, tick);
+    Run(1);
+    finger(TouchDown, tick);
+    finger(TouchUp, tick);
+    Run(1);
+    EXPECT_FALSE(DrawingManager::instance->currentDrawing);
+    EXPECT_FALSE(Sight::Reachable(*Find::ByName("Done")));
 }
 
 TEST_F(HudInLevel, ThePencilCaseComesBackAsThePlayerLeftIt) {
