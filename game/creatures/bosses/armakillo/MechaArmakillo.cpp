@@ -113,21 +113,19 @@ void MechaArmakillo::InitializeRollingSequence() { Play("Curl2"); }
 
 void MechaArmakillo::Roll_Action() {
     Play("Roll", true);
-    armakilloState.EveryStep([this](float seconds) { RollOn(seconds); });
-    armakilloState.While(contacts->CollisionEntered(), [this](const Ref<Collider>& other) {
-        auto hero = Player::instance;
-        if (!hero || other->object.tag != "Player") return;
-        hero->Hurt(rollDamage, DamageSource::Generic, deathSource);
-        hero->Knockback(transform.Position(), rollKnockbackForce);
+    armakilloState.EveryStep([this](float seconds) {
+        if (body) chase.Step(*body, WayToHero(), rollSpeed, seconds);
     });
+    armakilloState.While(contacts->CollisionEntered().Merge(contacts->CollisionStays()),
+                         [this](const Ref<Collider>& other) { RollInto(*other); });
     armakilloState.After(rollDuration, [this] { armakilloState = ArmakilloState::Attacking; });
 }
 
-// It takes about a second to turn, so a hero who steps aside lets it pass.
-void MechaArmakillo::RollOn(float seconds) {
-    if (!Player::instance || !body) return;
-    currentRollDirection = Lerp(currentRollDirection, WayToHero(), std::min(seconds, 1.0f));
-    body->MoveTo(body->Position() + currentRollDirection * rollSpeed * seconds);
+void MechaArmakillo::RollInto(const Collider& other) {
+    auto hero = Player::instance;
+    if (!hero || other.object.tag != "Player" || !chase.Hits(WayToHero())) return;
+    hero->Hurt(rollDamage, DamageSource::Generic, deathSource);
+    hero->Knockback(transform.Position(), rollKnockbackForce);
 }
 
 void MechaArmakillo::InitializeContainedSequence() {

@@ -10,8 +10,10 @@
 #include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/BossState.h"
 #include "game/creatures/bosses/HazardGrid.h"
+#include "game/creatures/bosses/RollingChase.h"
 
 class Body;
+class Collider;
 class ContactStreams;
 class Health;
 class MechaContainmentDevice;
@@ -70,7 +72,7 @@ private:
     void InitializeJumpingSequence();
     void InitializeDeadSequence();
     void Roll_Action();
-    void RollOn(float seconds);
+    void RollInto(const Collider& other);
     void WatchHero();
 
     void SelectAttacks();
@@ -105,7 +107,7 @@ private:
     Tween laserTurn;
     HazardGrid hazardGrid{10, 10};
     std::vector<HazardZone> measuredZones;
-    Vector3 currentRollDirection;  // kept between rolls, and shorter than 1 while it turns
+    RollingChase chase;
     int shakeCount = 0, shootCount = 0;
     int flameGrenadeIndex = 0;  // still to throw
 };

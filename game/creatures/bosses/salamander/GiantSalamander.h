@@ -10,9 +10,9 @@
 #include "game/creatures/bosses/Boss.h"
 #include "game/creatures/bosses/BossState.h"
 #include "game/creatures/bosses/FlameSweep.h"
+#include "game/creatures/bosses/RollingChase.h"
 
 class Body;
-class Collider;
 class ContactStreams;
 class Health;
 class StateMachine;
@@ -109,7 +109,6 @@ private:
     void BreakOffAttacks();
     void HandleAnimationEvent(const std::string& event);
     void HandleAnimationComplete(const std::string& animation);
-    Stream<Ref<Collider>> CollisionsWith(std::string tag) const;
     void Stride(Vector3 velocity);
     void RunOverHero(int damage);
     void LeapToPerch(float height, float seconds);
@@ -128,7 +127,7 @@ private:
     Subscription ventChanges;
     Tween leap, lava;
     FlameSweep breath;
-    Vector3 currentRollDirection;
+    RollingChase chase;
     bool isRollingPause = false;
     Ref<Body> rigidbody;
     Ref<ContactStreams> collisionTrigger;

@@ -61,10 +61,8 @@ void GiantSalamander::BreakOffAttacks() {
     FinishAction();
 }
 
-Stream<Ref<Collider>> GiantSalamander::CollisionsWith(std::string tag) const {
-    return collisionTrigger->CollisionEntered().Where(
-        [tag](auto& other) { return other->object.tag == tag; });
-}
+static bool IsHero(const Ref<Collider>& other) { return other->object.tag == "Player"; }
+static bool IsWall(const Ref<Collider>& other) { return other->object.tag == "Wall"; }
 
 void GiantSalamander::Stride(Vector3 velocity) {
     rigidbody->MoveTo(rigidbody->Position() + Vector3{velocity.x, 0, velocity.z} * Time::PhysicsStep());
@@ -73,9 +71,10 @@ void GiantSalamander::Stride(Vector3 velocity) {
 void GiantSalamander::RunOverHero(int damage) {
     auto hero = Player::instance;
     if (!hero || heatState.Get() == HeatState::Cold) return;
-    if (heatState.Get() == HeatState::OnFire && hero->interactableData)
+    bool burns = heatState.Get() == HeatState::OnFire;
+    if (burns && hero->interactableData)
         hero->interactableData->mainFSM->SendEvent(Constants::FireInteractionEvent);
-    hero->Hurt(damage, DamageSource::Generic, deathSource);
+    hero->Hurt(damage, burns ? DamageSource::Fire : DamageSource::Generic, deathSource);
 }
 
 void GiantSalamander::LeapToPerch(float height, float seconds) {
@@ -89,8 +88,9 @@ void GiantSalamander::Charge() {
     Vector3 velocity = WayToHero() * curAttackSpeed;
     Face(transform.Position() + velocity);
     attackStreams += EveryPhysicsStep().Subscribe(this, [this, velocity] { Stride(velocity); });
-    attackStreams += CollisionsWith("Wall").Subscribe(this, [this] { FinishAction(); });
-    attackStreams += CollisionsWith("Player").Subscribe(this, [this] {
+    auto collisions = collisionTrigger->CollisionEntered();
+    attackStreams += collisions.Where(IsWall).Subscribe(this, [this] { FinishAction(); });
+    attackStreams += collisions.Where(IsHero).Subscribe(this, [this] {
         RunOverHero(chargeAttackDamage);
         FinishAction();
     });
@@ -118,11 +118,12 @@ void GiantSalamander::StartRolling() {
                  true);
     SetAnimation(animTrack_Main02, animName_RollBounce, true);
     auto steps = EveryPhysicsStep().Finally([this] { StopAnimationTrack(animTrack_Main02); });
-    rolling += steps.Subscribe(this, [this] {
-        currentRollDirection = Lerp(currentRollDirection, WayToHero(), Time::PhysicsStep());
-        Stride(currentRollDirection * curAttackSpeed);
+    rolling += steps.Subscribe(
+        this, [this] { chase.Step(*rigidbody, WayToHero(), curAttackSpeed, Time::PhysicsStep()); });
+    auto contacts = collisionTrigger->CollisionEntered().Merge(collisionTrigger->CollisionStays());
+    rolling += contacts.Where(IsHero).Subscribe(this, [this] {
+        if (chase.Hits(WayToHero())) RunOverHero(rollAttackDamage);
     });
-    rolling += CollisionsWith("Player").Subscribe(this, [this] { RunOverHero(rollAttackDamage); });
 }
 
 void GiantSalamander::PauseRolling() {
