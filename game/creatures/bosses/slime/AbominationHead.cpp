@@ -50,6 +50,7 @@ REFLECT(AbominationHead) {
     OPERATION(CurrentState);
     OPERATION(BeginBattle);
     OPERATION(ResumeBoss);
+    OPERATION(WashOozesAway);
     OPERATION(GetLastTendrilGrabTransform);
     OPERATION(GetLastTendrilGrabVector3);
     OPERATION(ResetLastTendrilGrab);
@@ -107,6 +108,7 @@ void AbominationHead::BeginBattle() {
     if (phase > 0) return;
     if (idleSFX) idleSFX->Stop();
     PlaySoundAt(AudioReference::SlimeBossL2x3_InitialLaugh_TrapsPlayer, &object);
+    for (auto& tendril : suspendingTendrils) tendril->isAttached = true;  // the wind may have been at them
     phase = 1;
     StartPhase();
     UpdateHealthBar();
@@ -191,7 +193,8 @@ Routine AbominationHead::ReAttach() {
         });
     }
     auto isStorm = [](const Ref<Collider>& other) { return ActiveEffect(*other) == DrawingType::Storm; };
-    abominationState.While(GetComponent<ContactStreams>()->TriggerEntered().First(isStorm),
+    auto contacts = GetComponent<ContactStreams>();  // also with a storm that has come while the level talked
+    abominationState.While(contacts->TriggerEntered().Merge(contacts->TriggerStays()).First(isStorm),
                            [this] { StormHit(); });
 }
 
@@ -239,15 +242,23 @@ void AbominationHead::EndBattle() {
         if (drop) drop->SetActive(true);
 }
 
+static void Kill(const Ref<Creature>& creature) {
+    if (!creature || creature->IsDyingOrDead()) return;
+    creature->Die();
+    creature->ChangeBehaviorFromPlayMaker(Creature::BehaviorState::Dying, true);
+}
+
 void AbominationHead::RemoveAllOoze() {
     if (!areaCollider) return;
     areaCollider->object.SetActive(true);
-    areaCollider->TriggerEntered().Subscribe(this, [](const Ref<Collider>& other) {
-        auto creature = other->GetComponent<Creature>();
-        if (!creature) return;
-        creature->Die();
-        creature->ChangeBehaviorFromPlayMaker(Creature::BehaviorState::Dying, true);
-    });
+    areaCollider->TriggerEntered().Subscribe(
+        this, [](const Ref<Collider>& other) { Kill(other->GetComponent<Creature>()); });
+}
+
+void AbominationHead::WashOozesAway() {
+    CheckOozes();
+    for (auto* oozes : {&babyOozes, &adultOozes})
+        for (auto& ooze : *oozes) Kill(ooze->GetComponent<Creature>());
 }
 
 void AbominationHead::Dead() {

@@ -63,6 +63,7 @@ public:
 
     void BeginBattle();
     void ResumeBoss() { cutscenePlayed = true; }
+    void WashOozesAway();  // so that the hero can draw in peace
     void StartPhase();
     void StormHit();
 

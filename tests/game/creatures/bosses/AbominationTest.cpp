@@ -147,6 +147,40 @@ TEST_F(SlimeFight, AStormAtTheLastMomentKeepsItInTheWaterWhileItIsShocked) {
     EXPECT_TRUE(Becomes(State::Suspending, 0.2f));
 }
 
+TEST_F(SlimeFight, WindThatCameBeforeTheBattleSparesNobodyItsFirstPhase) {
+    WithoutOozes();
+    for (auto& tendril : head->suspendingTendrils) Draw(DrawingType::Wind, tendril->object);
+    Run(1);
+    head->BeginBattle();
+    head->ResumeBoss();
+    EXPECT_FALSE(Becomes(State::Falling, 5));
+    Drop();
+    EXPECT_TRUE(Becomes(State::Suspending, 8)) << "it rises again";
+}
+
+TEST_F(SlimeFight, ItsOozesAreWashedAwayAndAStormThatRagesAlreadyStrikesWhenItIsLetGo) {
+    head->BeginBattle();
+    Run(6);
+    ASSERT_FALSE(Oozes().empty());
+    Drop();
+    head->WashOozesAway();
+    EXPECT_TRUE(RunUntil([this] { return Oozes().empty(); }, 4));
+
+    auto storm = SceneObject::Create("Storm");
+    auto effect = storm->AddComponent<PencilEffect>();
+    effect->effectType = DrawingType::Storm;
+    effect->worldDrawing = SceneObject::Create("Drawing")->AddComponent<WorldDrawing>();
+    effect->worldDrawing->object.SetActive(false);
+    effect->worldDrawing->drawingActive = true;
+    storm->transform.SetPosition(head->transform.Position());
+    storm->AddComponent<SphereCollider>()->SetTrigger(true);
+    Run(1);
+    EXPECT_EQ(head->phase, 1);
+    head->ResumeBoss();
+    Run(0.2f);
+    EXPECT_EQ(head->phase, 2);
+}
+
 TEST_F(SlimeFight, OozesRunOutWithTheLandingPoints) {
     head->oozeLaunchPoints.resize(2);
     head->BeginBattle();
