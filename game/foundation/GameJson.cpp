@@ -104,8 +104,9 @@ UserDataRecords DeserializePlayerTitleInternalData(std::string_view text) {
         UserDataRecord& record = records[member.key] = {};
         if (member.value.IsText())
             record.Value = member.value.AsText();
-        else
-            NoteBrokenValue();
+        // Many of them are records of their own, such as the badges.
+        bool isRecord = record.Value && record.Value->starts_with('{');
+        if (!record.Value || (isRecord && !Json::Parse(*record.Value))) NoteBrokenValue();
     }
     return records;
 }

@@ -13,6 +13,7 @@
 #include "game/playerdata/PersistentData.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/playerdata/SeenTutorialData.h"
+#include "game/progress/QuestProgress.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/ContentFolder.h"
 #include "tests/support/FullDisk.h"
@@ -221,10 +222,12 @@ TEST_F(Items, OneWrongValueInAFileCostsNothing) {
         const char *file, *good, *wrong;
     } cases[] = {{"VirtualCurrencies.json", "\"IK\":7", "\"IK\":\"x\""},
                  {"Inventory.json", "\"ItemClass\":\"Pencil\"", "\"ItemClass\":[3]"},
-                 {"PlayerTitleData.json", "\"FurthestStage\":\"Level_1x3\"", "\"FurthestStage\":true"}};
+                 {"PlayerTitleData.json", "\"FurthestStage\":\"Level_1x3\"", "\"FurthestStage\":true"},
+                 {"PlayerTitleData.json", R"({\"achList\":)", R"({\"achList\")"}};
     Player().AddPurchasedItemsToInventory({Item("FirePencil", "Pencil")});
     Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK);
     Player().SaveCurrentStage("Level_1x3");
+    Player().UpdateAchProgress(AchProgress{{"Achievement_1", {}}, AchievementStatus::RewardCollected}, true);
     Player().SavePlayerData();
     for (auto& [file, good, wrong] : cases) {
         SCOPED_TRACE(file);
@@ -233,6 +236,8 @@ TEST_F(Items, OneWrongValueInAFileCostsNothing) {
         ASSERT_NE(text.find(good), text.npos) << text;
         ASSERT_TRUE(Files::Write(file, Replace(text, good, wrong)));
         Start();
+        EXPECT_EQ(Player().GetCurrentAchievements().achList.at(0)->status,
+                  AchievementStatus::RewardCollected);
         EXPECT_EQ(Player().GetInventoryCount("FirePencil"), 1);
         EXPECT_EQ(Player().HasPencil(PencilType::Fire), LoadoutState::Has);
         EXPECT_EQ(Player().currencyManager->Balance(CurrencyType::IK), 7);

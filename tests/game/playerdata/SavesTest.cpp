@@ -12,6 +12,7 @@
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NPCRewardItem.h"
 #include "game/progress/QuestProgress.h"
+#include "game/progress/UntakenLoot.h"
 #include "tests/support/FailingDisk.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -59,6 +60,13 @@ static const Deed DEEDS[] = {
          goals.GetAchProgress(id)->status = AchievementStatus::Completed;
          goals.OnRewardCollection(id);
      }}},
+    {"LootIsThrownOutAndTakenInPart", {[] {
+         ThePlayer().SaveTogether([] { UntakenLoot::Add(CurrencyType::IK, 60); });
+         ThePlayer().SaveTogether([] {
+             ThePlayer().currencyManager->PurchaseCurrency(25, CurrencyType::IK);
+             UntakenLoot::Take(CurrencyType::IK, 25);
+         });
+     }}},
     {"AStageIsWon",
      {[] { GivePencil(); },
       [] {
@@ -83,6 +91,7 @@ static const Deed DEEDS[] = {
 struct Saves : PlayersDevice, testing::WithParamInterface<Deed> {
     static std::string Belongings() {
         auto& player = ThePlayer();
+        UntakenLoot::Credit();  // as the next scene does
         std::vector<std::string> has;
         for (auto& item : player.GetInventoryItems("")) has.push_back(item->ItemId);
         for (auto& sword : player.GetSketchbookDrawings(Drawn::Sword))
