@@ -68,7 +68,8 @@ LocalServer::Response ContentStorage::Change(const LocalServer::Request& request
     if (action == "save") {
         auto bytes = DecodeBase64(payload["contentBytes"].AsText());
         if (!bytes || !payload["contentBytes"].IsText()) return {400, "The file cannot be read"};
-        return {Files::Write(file, *bytes) ? 200 : 507};
+        Files::SaveInBackground(file, *bytes);
+        return {200};
     }
     if (action == "delete") {
         Files::Delete(file);

@@ -42,6 +42,24 @@ EmbeddedBackend::EmbeddedBackend() {
                             int(currency["SecondsToRecharge"].AsInteger())};
 }
 
+void EmbeddedBackend::Ask(std::function<std::function<void()>()> work) {
+    if (asked.empty()) Application::Later([this] { AnswerAll(); });
+    asked.push_back(std::move(work));
+}
+
+void EmbeddedBackend::AnswerAll() {
+    std::vector<std::function<void()>> answers;
+    for (auto& work : std::exchange(asked, {})) answers.push_back(work());
+    accounts.SaveChanged();
+    for (auto& answer : answers) {
+        try {
+            answer();
+        } catch (...) {
+            ReportListenerError();
+        }
+    }
+}
+
 HostedAccount& EmbeddedBackend::Require(const std::string& id) {
     if (id.empty()) Refuse(Code::NotAuthenticated, "Nobody is logged in");
     auto* account = accounts.Find(id);
@@ -197,14 +215,9 @@ std::shared_ptr<ItemInstance> EmbeddedBackend::PurchaseItem(std::string itemId, 
     }
     auto* account = accounts.Find(player);
     if (!account) return item;
-    try {
-        auto held = FindItem(*account, item->ItemInstanceId);
-        if (held == account->Inventory.end())
-            account->Inventory.push_back(std::make_shared<ItemInstance>(*item));
-        accounts.Save(*account);
-    } catch (const ServiceError& error) {
-        LOG_ERROR("An item was not added to the account: {0}", error.ErrorMessage);
-    }
+    if (FindItem(*account, item->ItemInstanceId) == account->Inventory.end())
+        account->Inventory.push_back(std::make_shared<ItemInstance>(*item));
+    accounts.Save(*account);
     return item;
 }
 

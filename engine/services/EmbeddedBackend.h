@@ -55,11 +55,14 @@ private:
         int initial = 0, most = 0, seconds = 0;
     };
 
-    // Does the work when the frame loop answers, for whoever was logged in at the call.
+    // Does the work when the frame loop answers, for whoever was logged in at the call. The accounts are
+    // saved once for all the calls of a frame, before anybody hears that it is done.
     template <class T, class Work>
     void Call(std::string name, Answer<T> answer, Work work);
     template <class T, class Work>
     void CallForPlayer(std::string name, Answer<T> answer, Work work);
+    void Ask(std::function<std::function<void()>()> work);  // gives the answer
+    void AnswerAll();
     HostedAccount& Require(const std::string& id);
     void FailOnRequest(const std::string& call);
 
@@ -77,6 +80,7 @@ private:
         ServiceErrorCode code;
         int times;
     };
+    std::vector<std::function<std::function<void()>()>> asked;
     std::map<std::string, Failure, std::less<>> failures;
     std::map<std::string, Currency> currencies;
     CatalogItems catalog;
@@ -87,24 +91,25 @@ private:
 
 template <class T, class Work>
 void EmbeddedBackend::Call(std::string name, Answer<T> answer, Work work) {
-    Application::Later(
-        [this, name = std::move(name), answer = std::move(answer), work = std::move(work)]() mutable {
-            T result{};
-            std::optional<ServiceError> failure;
-            try {
-                FailOnRequest(name);
-                result = work();
-            } catch (const ServiceError& error) {
-                failure = error;
-            } catch (const std::exception& error) {
-                failure = ServiceError{ServiceErrorCode::UnknownError, error.what(), {}, 500};
-            }
-            if (failure) {
-                result = {};
-                failure->ApiEndpoint = name;
-            }
+    Ask([this, name = std::move(name), answer = std::move(answer), work = std::move(work)]() mutable {
+        T result{};
+        std::optional<ServiceError> failure;
+        try {
+            FailOnRequest(name);
+            result = work();
+        } catch (const ServiceError& error) {
+            failure = error;
+        } catch (const std::exception& error) {
+            failure = ServiceError{ServiceErrorCode::UnknownError, error.what(), {}, 500};
+        }
+        if (failure) {
+            result = {};
+            failure->ApiEndpoint = name;
+        }
+        return std::function<void()>([answer = std::move(answer), result = std::move(result), failure] {
             if (answer) answer(result, failure ? &*failure : nullptr);
         });
+    });
 }
 
 template <class T, class Work>

@@ -101,7 +101,6 @@ void EmbeddedBackend::LinkDevice(LoginMethod method, std::string id, bool force,
         if (holder == &account) return Done();
         if (holder && !force)
             Refuse(Code::LinkedDeviceAlreadyClaimed, "This device belongs to another account");
-        // Linked here first: after a kill in between both accounts have it, and none has lost it.
         std::erase(*ids, id);
         ids->push_back(id);
         accounts.Save(account);
@@ -141,8 +140,10 @@ void EmbeddedBackend::AddUsernamePassword(std::string username, std::string emai
     CallForPlayer<Done>("AddUsernamePassword", std::move(answer), [=, this](HostedAccount& account) {
         std::map<std::string, std::vector<std::string>> problems;
         if (!account.Username.empty()) problems["Username"].push_back("The account has a user name already");
-        if (CountCharacters(username) < 3 || CountCharacters(username) > 20 || !Files::IsPlainName(username))
-            problems["Username"].push_back("A user name has 3 to 20 characters");
+        if (CountCharacters(username) < 3 || CountCharacters(username) > 30)
+            problems["Username"].push_back("A user name has 3 to 30 characters");
+        else if (!Files::IsPlainName(username))
+            problems["Username"].push_back("A user name has no slashes");
         if (CountCharacters(password) < 6 || CountCharacters(password) > 100)
             problems["Password"].push_back("A password has 6 to 100 characters");
         if (!LooksLikeEmail(email)) problems["Email"].push_back("This is no e-mail address");

@@ -7,6 +7,7 @@
 #include "engine/data/Cryptography.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resource.h"
+#include "engine/services/Application.h"
 
 REFLECT(HostedAccount::Balance) {
     FIELD(Amount);
@@ -35,11 +36,28 @@ REFLECT(HostedAccount) {
 
 static std::string FileOf(std::string_view id) { return HostedAccounts::Folder(id) + "Account.json"; }
 
+// What a player owns cannot be guessed. A record that has lost a part of it is none.
+class AccountReading : public Reading {
+public:
+    AccountReading() { ignoresUnknownMembers = true; }
+    void Complain(const std::string& problem) override {
+        Reading::Complain(problem);
+        isWhole &= !Place().starts_with("Inventory") && !Place().starts_with("Currencies");
+    }
+    bool isWhole = true;
+};
+
 static std::unique_ptr<HostedAccount> ReadAccount(const std::string& id) {
     std::unique_ptr<HostedAccount> account;
     bool found = Files::Load(FileOf(id), [&](std::string_view text) {
+        std::string problem;
+        const auto record = Json::Parse(text, &problem);
+        if (!record) LOG_ERROR("A record cannot be read: {0}", problem);
+        if (!record || !(*record)["Inventory"].IsArray() || !(*record)["Currencies"].IsObject()) return false;
         account = std::make_unique<HostedAccount>();
-        return ReadRecord(text, *account) && account->Id == id;
+        AccountReading reading;
+        Codec<HostedAccount>::Read(*record, *account, reading);
+        return reading.isWhole && account->Id == id;
     });
     return found ? std::move(account) : nullptr;
 }
@@ -103,12 +121,16 @@ HostedAccount& HostedAccounts::Create() {
 }
 
 void HostedAccounts::Save(HostedAccount& account) {
-    if (Files::Save(FileOf(account.Id), WriteRecord(account))) return;
-    if (auto before = ReadAccount(account.Id))
-        account = std::move(*before);
-    else
-        std::erase_if(accounts, [&](auto& one) { return one.get() == &account; });
-    Refuse(ServiceErrorCode::ServiceUnavailable, "The account cannot be written");
+    if (changed.empty()) Application::Later([this] { SaveChanged(); });
+    if (!std::ranges::count(changed, account.Id)) changed.push_back(account.Id);
+}
+
+void HostedAccounts::SaveChanged() {
+    if (changed.empty()) return;
+    Files::Together([this] {
+        for (auto& id : std::exchange(changed, {}))
+            if (auto* account = Find(id)) Files::SaveInBackground(FileOf(id), WriteRecord(*account));
+    });
 }
 
 void HostedAccounts::Delete(std::string id) {

@@ -36,6 +36,8 @@ struct HostedAccount {
 class HostedAccounts {
 public:
     HostedAccounts();
+    ~HostedAccounts() { SaveChanged(); }
+    HostedAccounts(const HostedAccounts&) = delete;
 
     HostedAccount* Find(std::string_view id);
     HostedAccount* FindByName(std::string_view username);
@@ -43,8 +45,10 @@ public:
     HostedAccount* FindByDevice(LoginMethod method, std::string_view id);
 
     HostedAccount& Create();
-    void Save(HostedAccount& account);  // a ServiceError, and the account as it was before, when it fails
-    void Delete(std::string id);        // with all its files
+    void Save(HostedAccount&
+                  account);  // with whatever else changes until SaveChanged, in the next frame at the latest
+    void SaveChanged();
+    void Delete(std::string id);  // with all its files
 
     static std::string Folder(std::string_view id) { return "Service/" + std::string(id) + "/"; }
 
@@ -52,6 +56,7 @@ private:
     template <class Test>
     HostedAccount* FindIf(Test test);
     std::vector<std::unique_ptr<HostedAccount>> accounts;
+    std::vector<std::string> changed;  // ids
 };
 
 // How the service turns a call down.

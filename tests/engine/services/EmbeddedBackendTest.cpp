@@ -123,12 +123,14 @@ TEST_F(EmbeddedBackendTest, APasswordOpensTheAccountOnASecondDevice) {
                              std::string("short"));
     EXPECT_EQ(refused.code, Code::InvalidParams);
     EXPECT_EQ(refused.error.ErrorDetails.size(), 3u);
+    EXPECT_EQ(AddPassword(std::string(31, 'a'), "anna@example.com", "correct horse"), Code::InvalidParams);
     EXPECT_EQ(AddPassword("Anna", "anna@example.com", "correct horse"), Code::Success);
     EXPECT_EQ(Files::Read("Service/" + anna + "/Account.json")->find("correct horse"), std::string::npos);
 
     std::string other = LoginWithDevice("new phone");
     EXPECT_EQ(AddPassword("anna", "b@example.com", "123456"), Code::UsernameNotAvailable);
     EXPECT_EQ(AddPassword("ben", "ANNA@example.com", "123456"), Code::EmailAddressNotAvailable);
+    EXPECT_EQ(AddPassword(std::string(30, 'b'), "ben@example.com", "123456"), Code::Success);
 
     Restart();
     EXPECT_EQ(Login({LoginMethod::Username, "Anna", "wrong"}).code, Code::InvalidUsernameOrPassword);
@@ -205,6 +207,7 @@ TEST_F(EmbeddedBackendTest, KeepsWhatIsBoughtAndUsed) {
 TEST_F(EmbeddedBackendTest, ItemsRunOutOfUses) {
     std::string id = LoginWithDevice("phone");
     auto potion = Service().PurchaseItem("Potion", "1.0", 0, "GM", "potion");
+    Step();
     std::string file = "Service/" + id + "/Account.json";
     auto account = *Json::Parse(*Files::Read(file));
     account["Inventory"] = Json::Array({account["Inventory"][0]});
