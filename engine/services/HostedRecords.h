@@ -178,7 +178,12 @@ struct NewsItem {
 struct AccountInfo {
     std::string PlayFabId, Username, Email;
     std::string CustomId, AndroidDeviceId, IosDeviceId;
-    std::string FacebookId, GoogleId, SteamId, GameCenterId;
+    std::string FacebookId, FacebookName;
+    std::string GoogleId, GoogleEmail, GoogleLocale, GoogleGender;
+    std::string KongregateId, KongregateName;
+    std::string SteamId, SteamCountry, SteamCurrency;
+    std::string TwitchId, TwitchUserName;
+    std::string GameCenterId;
     DateTime Created;
     std::string DisplayName;
     std::optional<DateTime> FirstLogin;

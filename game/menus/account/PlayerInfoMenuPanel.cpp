@@ -103,7 +103,8 @@ void PlayerInfoMenuPanel::SetLoginDetails() {
 
 void PlayerInfoMenuPanel::FillDetails() {
     auto& player = PlayerData::Instance();
-    FillAccountDetails();
+    auto* login = player.LastLoginResult();
+    for (auto& [name, text] : DetailsOf(login ? *login : LoginResult())) SetLoginDetail(name, text);
     if (player.currencyManager)
         SetLoginDetail("ScoreTotal", ToText(player.currencyManager->Balance(CurrencyType::IK)));
     FillAvatar();
@@ -114,19 +115,31 @@ static std::string DateForPanel(const std::optional<DateTime>& moment) {
     return moment ? moment->ToLocal().Write("yyyy-MM-dd HH:mm") : "";
 }
 
-// The lines come in this order, also before there is a login. The device's custom id is not among them: it
-// is all that one needs to log in.
-void PlayerInfoMenuPanel::FillAccountDetails() {
-    auto* last = PlayerData::Instance().LastLoginResult();
-    LoginResult login = last ? *last : LoginResult();
-    auto account = login.InfoResultPayload ? login.InfoResultPayload->Account : std::nullopt;
-    SetLoginDetail("Username", account ? account->Username : "");
-    SetLoginDetail("PlayFabId", login.PlayFabId);
-    SetLoginDetail("LastLoginTime", DateForPanel(login.LastLoginTime));
-    SetLoginDetail("Created", account ? DateForPanel(account->Created) : "");
-    SetLoginDetail("AndroidDeviceInfo", account ? account->AndroidDeviceId : "");
-    SetLoginDetail("DisplayName", account ? account->DisplayName : "");
-    SetLoginDetail("FirstLogin", account ? DateForPanel(account->FirstLogin) : "");
+// The device's custom id is not among them: it is all that one needs to log in.
+std::vector<std::pair<const char*, std::string>> PlayerInfoMenuPanel::DetailsOf(const LoginResult& login) {
+    AccountInfo account;
+    if (login.InfoResultPayload) account = login.InfoResultPayload->Account.value_or(AccountInfo());
+    auto identity = [](const std::string& id, const std::vector<std::string>& parts) {
+        return id.empty() ? "" : Join(parts, " : ");
+    };
+    return {
+        {"Username", account.Username},
+        {"PlayFabId", login.PlayFabId},
+        {"LastLoginTime", DateForPanel(login.LastLoginTime)},
+        {"Created", account.PlayFabId.empty() ? "" : DateForPanel(account.Created)},
+        {"AndroidDeviceInfo", account.AndroidDeviceId},
+        {"FacebookInfo", identity(account.FacebookId, {account.FacebookId, account.FacebookName})},
+        {"GameCenterInfo", account.GameCenterId},
+        {"GoogleInfo", identity(account.GoogleId, {account.GoogleId, account.GoogleEmail,
+                                                   account.GoogleLocale, account.GoogleGender})},
+        {"IosDeviceInfo", account.IosDeviceId},
+        {"KongregateInfo", identity(account.KongregateId, {account.KongregateName, account.KongregateId})},
+        {"SteamInfo",
+         identity(account.SteamId, {account.SteamId, account.SteamCountry, account.SteamCurrency})},
+        {"TwitchInfo", identity(account.TwitchId, {account.TwitchUserName, account.TwitchId})},
+        {"DisplayName", account.DisplayName},
+        {"FirstLogin", DateForPanel(account.FirstLogin)},
+    };
 }
 
 void PlayerInfoMenuPanel::SetLoginDetail(const std::string& name, const std::string& text) {

@@ -3,10 +3,13 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "game/menus/panels/MenuPanel.h"
 
 class InputForm;
+struct LoginResult;
 class LoginButton;
 class ScrollWithArrows;
 class Sprite;
@@ -25,6 +28,9 @@ public:
 // Who the player is: the hero's drawing and the account's details, or else a form for one way to log in.
 class PlayerInfoMenuPanel : public MenuPanel {
 public:
+    // The names and texts of the lines about an account, in their order. One without a text does not show.
+    static std::vector<std::pair<const char*, std::string>> DetailsOf(const LoginResult& login);
+
     Ref<Text> title;
     Ref<ScrollWithArrows> loginInputScroll, loginDetailsScroll;
     Ref<InputForm> form;
@@ -57,7 +63,6 @@ protected:
 private:
     void SetLoginDetail(const std::string& name, const std::string& text);
     void FillDetails();
-    void FillAccountDetails();
     void FillAvatar();
     void ShowList(ScrollWithArrows& list);
 
