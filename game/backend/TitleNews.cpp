@@ -3,9 +3,9 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/render/Texture.h"
-#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/LoadingProgress.h"
 
 static constexpr float NEWS_RETRY_INTERVAL = 60;
 
@@ -42,9 +42,8 @@ void TitleNews::WaitForLogin() {
             return Process(event->news);
         }
         if (retry) return;
-        // The player hears of it once: a box a minute would pile up.
-        retry = Interval(NEWS_RETRY_INTERVAL, ClockKind::Real).Subscribe([](int tick) {
-            PlayFabWrapper::Instance().GetTitleNews(tick == 0);
+        retry = Interval(NEWS_RETRY_INTERVAL, ClockKind::Real).Subscribe([](int) {
+            PlayFabWrapper::Instance().GetTitleNews(false);  // nobody has asked
         });
         subscriptions += retry;
     });
@@ -96,8 +95,9 @@ void TitleNews::Process(const std::vector<NewsItem>& news) {
 }
 
 void MOTDMessageItem::PopulateFromData() {
-    auto& pictures = TitleNews::Instance().sprites;
-    if (Image.empty() || !pictures.try_emplace(Image).second) return;
+    auto& news = TitleNews::Instance();
+    if (Image.empty() || !news.sprites.try_emplace(Image).second) return;
+    news.fetching.push_back(shared_from_this());
     PlayFabWrapper::Instance().GetCDNFileURLFromPlayFab(Image, shared_from_this());
 }
 

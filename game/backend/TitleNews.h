@@ -54,6 +54,8 @@ public:
     Value<bool> dataLoaded{false};
     std::vector<std::shared_ptr<MOTDItem>> availableNews;
     std::map<std::string, std::shared_ptr<Sprite>> sprites;  // by name; none while it is on its way
+    // Whoever has asked for a picture hears of it, although the news may have been read again meanwhile.
+    std::vector<std::shared_ptr<MOTDMessageItem>> fetching;
 
     void WaitForLogin();  // once, when the player data object is made
 

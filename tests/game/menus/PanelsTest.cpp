@@ -78,7 +78,7 @@ TEST_F(MenuPanels, ThePicturesOfTheNewsAppearOnceTheyAreHere) {
     for (auto& page : pages) EXPECT_TRUE(page->imageGroup->IsActive());
 }
 
-TEST_F(MenuPanels, NewsThatCannotBeReadAreNoNewsAndOneComplaint) {
+TEST_F(MenuPanels, NewsThatCannotBeReadAreNoNewsAndNoComplaint) {
     HostedBackend::Get().MakeFail("GetTitleNews", ServiceErrorCode::ConnectionError);
     int complaints = 0;
     auto watching = PlayFabWrapper::EventStream<TitleNewsEvent>().Subscribe(
@@ -90,7 +90,32 @@ TEST_F(MenuPanels, NewsThatCannotBeReadAreNoNewsAndOneComplaint) {
         Press("OK");
     }
     Run(250);
-    EXPECT_EQ(complaints, 1);
+    EXPECT_EQ(complaints, 0);
+}
+
+TEST_F(MenuPanels, EachWayIntoAnAccountHasItsLine) {
+    AccountInfo account;
+    account.FacebookId = "12";
+    account.FacebookName = "Anna Ink";
+    account.GoogleId = "34";
+    account.GoogleEmail = "anna@example.org";
+    account.GoogleLocale = "en";
+    account.KongregateId = "56";
+    account.KongregateName = "Annie";
+    account.SteamId = "78";
+    account.SteamCountry = "CH";
+    account.SteamCurrency = "CHF";
+    LoginResult login;
+    login.InfoResultPayload.emplace().Account = account;
+    std::map<std::string, std::string> lines;
+    for (auto& [name, text] : PlayerInfoMenuPanel::DetailsOf(login))
+        if (!text.empty()) lines[name] = text;
+    EXPECT_EQ(lines, (std::map<std::string, std::string>{{"FacebookInfo", "12 : Anna Ink"},
+                                                         {"GoogleInfo", "34 : anna@example.org : en : "},
+                                                         {"KongregateInfo", "Annie : 56"},
+                                                         {"SteamInfo", "78 : CH : CHF"}}));
+    for (auto& [name, text] : PlayerInfoMenuPanel::DetailsOf({}))
+        EXPECT_EQ(text, "") << name << " without a login";
 }
 
 TEST_F(MenuPanels, TimeGoesOnHoweverTheNewsGo) {
