@@ -1,5 +1,4 @@
 #include "engine/core/Scene.h"
-#include "engine/data/Localization.h"
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/start/IntroScreenController.h"
@@ -7,7 +6,7 @@
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
-#include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/dialogs/BoxParts.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
 
@@ -22,16 +21,25 @@ static DialogButtonGroup RestartButton(const char* name, const char* term) {
     return {name, Localization::Get(term), RestartAtIntro, nullptr, PalloColors::LightRed};
 }
 
-static void ShowFailure(const char* title, const std::string& message, DialogButtonGroup button) {
+static void ShowFailure(const char* title, const std::string& message, std::vector<DialogButtonGroup> buttons,
+                        std::function<void()> closed = {}) {
     auto dialogs = DialogController::GetInstance();
     if (!dialogs || IntroScreenController::ForceRestartRequired) return;
-    dialogs->ShowDialogBox(Localization::Get(title), Localization::Get(message), nullptr,
-                           {std::move(button)});
+    dialogs->ShowDialogBox(Localization::Get(title), Localization::Get(message), nullptr, std::move(buttons),
+                           std::move(closed));
+}
+
+// The game on this device goes on without the login.
+static void ShowFailedLogin(const std::string& message, DialogButtonGroup button) {
+    auto playOn = [] { PlayerData::Instance().playerLogin->accountChange.PlayOnHere(); };
+    std::vector buttons{std::move(button), BoxButton("Play on", "Dialogs/ERR_PlayOn", playOn)};
+    auto closed = UnlessAnswered(buttons, playOn);
+    ShowFailure("Dialogs/Random_Playfab_Error", message, std::move(buttons), std::move(closed));
 }
 
 static std::string MessageTermOf(ServiceErrorCode error) {
-    static constexpr int EXPLAINED[] = {1000, 1002, 1039, 1071, 1123, 1127, 1131,
-                                        1133, 1199, 1214, 1287, 1322, 1342};
+    static constexpr int EXPLAINED[] = {1000, 1002, 1039, 1071, 1118, 1123, 1127,
+                                        1131, 1133, 1199, 1214, 1287, 1322, 1342};
     if (!std::ranges::count(EXPLAINED, int(error))) return "Dialogs/Random_Playfab_Body";
     return Format(Constants::Localization_PlayfabError, int(error));
 }
@@ -48,6 +56,8 @@ static void NoteRejectedCall(const ServiceError& error, bool retries) {
 }
 
 void GameScreen::OnUniversalPlayfabError(const LoggablePlayFabEvent& event) {
+    if (PlayerData::Instance().playerLogin->accountChange.IsSigningIn()) return;  // its dialog tells the end
+    bool isLogin = dynamic_cast<const LoginEvent*>(&event);
     auto error = event.Error.value_or(ServiceError());
     auto retry = event.RetryOp();
     if (!retry) Dialogs::HideAll(true);
@@ -59,12 +69,13 @@ void GameScreen::OnUniversalPlayfabError(const LoggablePlayFabEvent& event) {
 
     DialogButtonGroup retryButton{"Retry", Localization::Get("Dialogs/ERR_Retry"), retry, nullptr,
                                   PalloColors::Green};
-    ShowFailure("Dialogs/Random_Playfab_Error", MessageTermOf(error.Error),
-                retry ? retryButton : RestartButton("Restart", "Dialogs/DeathMenu_Restart"));
+    auto button = retry ? retryButton : RestartButton("Restart", "Dialogs/DeathMenu_Restart");
+    if (isLogin) return ShowFailedLogin(MessageTermOf(error.Error), button);
+    ShowFailure("Dialogs/Random_Playfab_Error", MessageTermOf(error.Error), {button});
 }
 
 void GameScreen::OnDisconnected() {
     Dialogs::HideAll(true);
     ShowFailure("Dialogs/Hang_Title", "Dialogs/Hang_Message",
-                RestartButton("Re-Login", "Dialogs/Hang_Button"));
+                {RestartButton("Re-Login", "Dialogs/Hang_Button")});
 }

@@ -27,6 +27,7 @@
 #include "engine/services/HostedBackend.h"
 #include "engine/ui/Button.h"
 #include "engine/walkthrough/Walkthrough.h"
+#include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/menus/settings/ScreenChoice.h"
@@ -47,13 +48,14 @@ static constexpr char HELP[] = R"(Draw your hero and play. Without a switch the 
   --size 1280x720   of the window
   --scene NAME      begins there, with the player whose files these are
   --fail CALL=CODE  makes the hosted service fail: Login=ServiceUnavailable
+  --device NAME     is another device to the service, from now on
   --help            says this
 
 )";
 
 namespace {
 struct Switches {
-    std::string script, out, picture, sound, data, scene = LAUNCHER;
+    std::string script, out, picture, sound, data, device, scene = LAUNCHER;
     std::vector<std::pair<std::string, ServiceErrorCode>> failures;
     int seed = 0;    // 0: another one each time
     int frames = 0;  // 0: until the player leaves
@@ -102,6 +104,8 @@ Switches Read(const std::vector<std::string>& arguments, Switches switches = {})
             if (parts.size() != 2 || !code)
                 throw Error("--fail needs a call and an error: Login=ServiceUnavailable");
             switches.failures.push_back({parts[0], *code});
+        } else if (name == "--device") {
+            switches.device = value();
         } else if (name == "--help") {
             switches.help = true;
         } else {
@@ -156,6 +160,7 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
                   .paced = !switches.frames && switches.script.empty()});
     if (!switches.sized && claimed.empty()) ScreenChoice::Restore();
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
+    if (!switches.device.empty()) PlayFabWrapper::DebugSetUserId(switches.device);
     std::optional<Recorder> recorder;
     if (!switches.sound.empty()) recorder.emplace(switches.sound);
     claimed.empty() ? Begin(switches.scene) : BeginAsSecondCopy();

@@ -1,6 +1,7 @@
 #include "game/backend/CloudScriptManager.h"
 
 #include "engine/core/Loop.h"
+#include "game/backend/AccountChange.h"
 #include "game/backend/PlayFabWrapper.h"
 
 static constexpr float RETRY_INTERVAL = 60;
@@ -14,4 +15,5 @@ CloudScriptManager::CloudScriptManager(PlayerData& playerData) : PlayFabSubscrip
         });
         subscriptions += retry;
     });
+    subscriptions += AccountLeft().Subscribe([this] { retry.Dispose(); });
 }

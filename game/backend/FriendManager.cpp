@@ -1,6 +1,7 @@
 #include "game/backend/FriendManager.h"
 
 #include "engine/core/Loop.h"
+#include "game/backend/AccountChange.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
@@ -37,5 +38,9 @@ FriendManager::FriendManager(PlayerData& playerData) : PlayFabSubscription(playe
             client.AddFriend(event->idType, event->friendId);
         });
         subscriptions += retryWrite;
+    });
+    subscriptions += AccountLeft().Subscribe([this] {
+        retryRead.Dispose();
+        retryWrite.Dispose();
     });
 }

@@ -18,15 +18,18 @@ public:
     TextMap entries;
     std::optional<std::string> Find(const std::string& key) const;
 
-    bool Open();  // that of the account that is logged in; false when they have never met
-    void Save();  // only after the game that it describes is on the disk
+    bool Open();   // that of the account that is logged in; false when they have never met
+    void Save();   // together with the game that it describes, or later
+    void Close();  // the files are another player's now
     void Forget();
 
-    // Keeps what an exchange is about to replace, in the folder "Replaced".
-    [[nodiscard]] static bool SetAside(const std::string& name, std::string_view content);
+    static bool WasWith(const std::string& account);  // the game here has been whole with it
+
+    // Keeps what an exchange replaces, in the folder "Replaced".
+    static void SetAside(const std::string& name, std::string_view content);
 
 private:
     const char* file;
-    std::string account;
+    std::string account, saved;
     bool met = false;
 };

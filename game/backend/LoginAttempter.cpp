@@ -7,7 +7,6 @@
 #include "engine/services/SignIn.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
-#include "game/backend/PlayerTitleData.h"
 #include "game/backend/SteamManager.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/PlayerData.h"
@@ -39,14 +38,7 @@ void LoginAttempter::TryLoginWithLinkedAccount_BeforeFrictionless(Kind kind, con
                                                                   ConnectFinished finished) {
     if (attempted || probe.Running()) return;
     attempted = true;
-    auto logIn = [=, self = Ref<LoginAttempter>(this)] {
-        if (self) self->StartRoutine(self->LogIn(kind, userName, password, finished));
-    };
-    // On the title screen nobody is logged in yet, but this device may hold what its account lacks.
-    auto& login = *PlayerData::Instance().playerLogin;
-    if (!login.HasAccount()) return logIn();
-    login.WhenLoggedInToService(
-        logIn, [finished] { finished(Code::COMMON_FAILED, "", ServiceErrorCode::ConnectionError); });
+    LogIn(kind, userName, password, finished);
 }
 
 void LoginAttempter::StopProcess() {
@@ -65,7 +57,7 @@ static std::optional<Kind> BestWayInto(const AccountInfo& account) {
 }
 
 Routine LoginAttempter::Probe() {
-    while (!HostedBackend::Get().IsLoggedIn()) co_await RealSeconds(0.25f);
+    while (!PlayFabWrapper::Instance().LoggedInToPlayFab()) co_await RealSeconds(0.25f);
     HostedBackend::Get().GetAccountInfo(
         [self = Ref<LoginAttempter>(this)](const AccountInfo& account, const ServiceError* error) {
             if (!self) return;
@@ -74,77 +66,43 @@ Routine LoginAttempter::Probe() {
                 instance = nullptr;
                 return self->object.Destroy();
             }
-            if (auto kind = BestWayInto(account)) self->StartRoutine(self->LogIn(*kind, {}, {}, {}));
+            if (auto kind = BestWayInto(account)) self->LogIn(*kind, {}, {}, {});
         });
 }
 
-Routine LoginAttempter::LogIn(Kind kind, std::string userName, std::string password,
-                              ConnectFinished finished) {
+Routine LoginAttempter::WaitForSteam() {
+    constexpr float TIMEOUT = 10000, STEP = 0.25f;
+    for (float waited = 0; !SteamManager::Initialized && waited < TIMEOUT; waited += STEP)
+        co_await RealSeconds(STEP);
+    LOG_WARNING("Steam wasn't able to initialize!");
+}
+
+void LoginAttempter::LogIn(Kind kind, const std::string& userName, const std::string& password,
+                           ConnectFinished finished) {
     if (!finished) finished = [](Code, const std::string&, ServiceErrorCode) {};
-    if (PlayFabWrapper::Instance().LoggedInToPlayFab()) {
-        // The present player finds everything again, or stays.
-        auto& values = PlayerTitleData::Instance();
-        auto& possessions = PlayerData::Instance().playerLogin->possessions;
-        possessions.Exchange();
-        while (possessions.IsRunning() || values.IsReadingAccount()) co_await NextFrame();
-        values.SavePlayerTitleData(true);
-        while (PlayFabWrapper::Instance().IsSendingValues()) co_await NextFrame();
-        if (values.HasUploadFailed() || possessions.HasFailed())
-            co_return finished(Code::COMMON_FAILED, "", ServiceErrorCode::ConnectionError);
-    }
-
-    if (kind == Kind::Android || kind == Kind::IOS) {
-        PlayerData::Instance().StartLogin(kind, {});
-    } else if (kind == Kind::Steam) {
-        constexpr float TIMEOUT = 10000, STEP = 0.25f;
-        for (float waited = 0; !SteamManager::Initialized && waited < TIMEOUT; waited += STEP)
-            co_await RealSeconds(STEP);
-        LOG_WARNING("Steam wasn't able to initialize!");
-    } else if (kind == Kind::Organic) {
-        Enter({LoginMethod::Username, userName, password}, kind, std::move(finished));
-    } else if (kind == Kind::Facebook) {
-        SignIn::Social().Request({"public_profile", "email"}, [self = Ref<LoginAttempter>(this),
-                                                               finished](const std::string& refusal) {
-            if (refusal.empty() && self)
-                return self->Enter({LoginMethod::Facebook, {}, SignIn::Social().Token()}, Kind::Facebook,
-                                   finished);
-            LOG_WARNING("Facebook wasn't able to Authenticate! {0}", refusal);
-            finished(Code::FB_LOGIN_FAILED, "", ServiceErrorCode::FacebookApiError);
-        });
-    }
-}
-
-void LoginAttempter::Enter(LoginRequest request, Kind kind, ConnectFinished finished) {
-    auto fail = [=](const ServiceError& error) {
-        if (kind == Kind::Facebook)
-            return finished(Code::FB_LOGIN_FAILED, "", ServiceErrorCode::FacebookApiError);
-        finished(Code::COMMON_FAILED, error.ErrorMessage, error.Error);
-    };
-    std::string login = kind == Kind::Facebook ? request.Secret : request.Id;
-    request.TitleId = PlayFabWrapper::Instance().TitleId();
-    HostedBackend::Get().Login(std::move(request), [=](const LoginResult& result, const ServiceError* error) {
-        if (error) return fail(*error);
-        auto& client = PlayFabWrapper::Instance();
-        auto& player = *PlayerData::Instance().playerLogin;
-        if (!player.lastLoginResult || player.lastLoginResult->PlayFabId != result.PlayFabId)
-            player.ChangeAccount();
-        // The next login of this device is to find this account, so it has to wait for the link.
-        client.TryLinkDeviceToAccount(true, [=](const ServiceError* unlinked) {
-            if (unlinked) {
-                HostedBackend::Get().Logout();  // what is bought now is not for that account
-                return fail(*unlinked);
-            }
-            auto& client = PlayFabWrapper::Instance();
-            client.SetAuthenticationMethod(ToText(kind));
-            client.SetStoredLogin(login);
-            finished(Code::SUCCESS, "", ServiceErrorCode::Success);
-        });
+    auto& player = PlayerData::Instance();
+    if (kind == Kind::Android || kind == Kind::IOS) return player.StartLogin(kind, {});
+    if (kind == Kind::Steam) return void(StartRoutine(WaitForSteam()));
+    auto& change = player.playerLogin->accountChange;
+    if (kind == Kind::Organic)
+        return change.SignIn({LoginMethod::Username, userName, password}, kind, finished);
+    if (kind != Kind::Facebook) return;
+    SignIn::Social().Request({"public_profile", "email"}, [finished, &change](const std::string& refusal) {
+        if (refusal.empty())
+            return change.SignIn({LoginMethod::Facebook, {}, SignIn::Social().Token()}, Kind::Facebook,
+                                 finished);
+        LOG_WARNING("Facebook wasn't able to Authenticate! {0}", refusal);
+        finished(Code::FB_LOGIN_FAILED, "", ServiceErrorCode::FacebookApiError);
     });
 }
 
+// Without the service, this device still knows whether its game has a name.
 void LoginAttempter::IsThisAccountAlreadyLinkedTo(Kind kind, std::function<void(bool)> answer) {
     HostedBackend::Get().GetAccountInfo([=](const AccountInfo& account, const ServiceError* error) {
-        if (error) return answer(false);
+        if (error) {
+            bool isKind = PlayFabWrapper::Instance().Auth_Method() == ToText(kind);
+            return answer(isKind && PlayerData::Instance().playerLogin->accountChange.HasName());
+        }
         answer((kind == Kind::Organic && !account.Username.empty()) ||
                (kind == Kind::Facebook && !account.FacebookId.empty()));
     });

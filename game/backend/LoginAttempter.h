@@ -24,9 +24,9 @@ public:
 
 private:
     Routine Probe();
-    Routine LogIn(LoginIdentityProvider kind, std::string userName, std::string password,
-                  ConnectFinished finished);
-    void Enter(LoginRequest request, LoginIdentityProvider kind, ConnectFinished finished);
+    Routine WaitForSteam();
+    void LogIn(LoginIdentityProvider kind, const std::string& userName, const std::string& password,
+               ConnectFinished finished);
 
     RoutineHandle probe;
     bool attempted = false;

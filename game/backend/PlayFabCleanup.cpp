@@ -1,6 +1,7 @@
 #include "game/backend/PlayFabCleanup.h"
 
 #include "engine/core/Reflection.h"
+#include "game/backend/AccountChange.h"
 #include "game/backend/PlayFabWrapper.h"
 
 static constexpr size_t ITEMS_PER_CALL = 25;
@@ -19,6 +20,7 @@ void PlayFabCleanup::OnCreate() {
         waitingForCall = false;
         MakeCall();
     });
+    AccountLeft().Subscribe(this, [this] { items.clear(); });
 }
 
 void PlayFabCleanup::RemoveItem(const std::shared_ptr<ItemInstance>& item) {

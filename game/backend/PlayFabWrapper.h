@@ -74,7 +74,8 @@ public:
     // Data of the player and of the game. Changes of one frame travel together.
     void SetPlayerTitleData(const TextMap& values, bool treatErrorAsCritical = false);
     bool IsSendingValues() const { return sendingValues; }
-    void GetTitleData(TitleDataType type);
+    // While the title waits for a game that a login brings, the player hears of failures from AccountChange.
+    void GetTitleData(TitleDataType type, bool treatErrorAsCritical = true);
     void GetTitleInternalData() { GetTitleData(TitleDataType::TitleInternal); }
     void GetPlayerTitleInternalData() { GetTitleData(TitleDataType::PlayerInternal); }
     void GetTitleNews(bool treatErrorAsCritical);
@@ -121,6 +122,7 @@ public:
                          std::function<void()> onComplete = {}, std::function<void()> onFail = {});
     void DeleteFileFromCDN(const std::string& key);
     void DeleteMasterAccount(std::function<void(bool)> finished = {});
+    void DropTransfers();  // those that wait
     void GetCDNFileURLFromPlayFab(const std::string& key, NotifyTarget target);
     void DownloadSpriteFromCDN(const DownloadEvent& event);
     void DownloadAssetBundleFromCDN(const DownloadEvent& event);

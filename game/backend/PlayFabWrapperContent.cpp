@@ -36,7 +36,7 @@ void PlayFabWrapper::DeleteFileFromCDN(const std::string& key) {
 
 void PlayFabWrapper::DeleteMasterAccount(std::function<void(bool)> finished) {
     Queue({"DeleteMasterAccount", DELETE_ACCOUNT, {}, {}, {}, [finished](bool succeeded) {
-               if (succeeded) PlayerData::Instance().playerLogin->lastLoginResult = nullptr;
+               if (succeeded) PlayerData::Instance().playerLogin->accountChange.AccountDeleted();
                if (finished) finished(succeeded);
            }});
 }
@@ -45,6 +45,10 @@ void PlayFabWrapper::Queue(Transfer transfer) {
     LOG_INFO("{0} '{1}': Queued", transfer.operation, transfer.key);
     transfers.push_back(std::make_shared<Transfer>(std::move(transfer)));
     if (transfers.size() == 1) StartTransfer();
+}
+
+void PlayFabWrapper::DropTransfers() {
+    if (!transfers.empty()) transfers.resize(1);
 }
 
 static HttpRequest MakeRequest(const std::string& url, const std::string& secret, const Json& body) {

@@ -4,6 +4,7 @@
 #include "engine/services/Application.h"
 #include "engine/services/HostedBackend.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/playerdata/PlayerData.h"
@@ -43,11 +44,12 @@ void PlayFabWrapper::SendValues() {
     });
 }
 
-void PlayFabWrapper::GetTitleData(TitleDataType type) {
+void PlayFabWrapper::GetTitleData(TitleDataType type, bool treatErrorAsCritical) {
     ChannelLogger::LogChannel("playfab", LogSeverity::Message, "PlayFabWrapper.GetTitleData: requesting {0}",
                               type);
-    auto answer = [this, type](const auto& result, const ServiceError* error) {
-        if (error) return Raise<TitleDataEvent>(type, Failure{*error, {}, true});
+    bool critical = treatErrorAsCritical && !PlayerData::Instance().playerLogin->accountChange.IsWaitedFor();
+    auto answer = [=, this](const auto& result, const ServiceError* error) {
+        if (error) return Raise<TitleDataEvent>(type, Failure{*error, {}, critical});
         if constexpr (requires { result.Error; })
             if (result.Error) return Raise<TitleDataEvent>(type, Failure{});
         Raise<TitleDataEvent>(type, result);
@@ -131,7 +133,7 @@ void PlayFabWrapper::RunForPlayer(const char* function, const char* logName,
 
 // What players do. The bodies keep the order in which they are written here.
 void PlayFabWrapper::TellPlayerEvent(const std::string& name, const Json& body) {
-    if (!HostedBackend::Get().IsLoggedIn()) return;  // playing without the service is no error
+    if (!LoggedInToPlayFab()) return;  // playing without the service is no error
     HostedBackend::Get().WritePlayerEvent(name, body, [](const Done&, const ServiceError* error) {
         if (error) LOG_ERROR("{0}", error->Report());
     });

@@ -5,7 +5,9 @@
 #include "engine/services/SignIn.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/playerdata/PlayerData.h"
 
 using Code = ConnectResultCode;
 
@@ -66,6 +68,7 @@ void PlayerConnect::AddUserNamePassword(const std::string& userName, const std::
                 return finished(Code::COMMON_FAILED, MessageOf(*error), error->Error);
             }
             KeepLogin(userName, LoginIdentityProvider::Organic);
+            PlayerData::Instance().playerLogin->accountChange.NoteName(userName);
             finished(Code::SUCCESS, userName, ServiceErrorCode::Success);
         });
 }

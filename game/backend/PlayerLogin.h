@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "game/backend/PlayFabEvents.h"
+#include "game/backend/AccountChange.h"
 #include "game/backend/PlayFabSubscription.h"
 #include "game/backend/PossessionsExchange.h"
 
@@ -11,9 +11,12 @@ class PlayerLogin : public PlayFabSubscription {
 public:
     explicit PlayerLogin(PlayerData& playerData);
 
+    // The player counts as logged in; without the service, too, as long as nothing has to be asked. Whether
+    // the service knows the player is for PlayFabWrapper::LoggedInToPlayFab to say.
     Value<bool> loggedIn{false};
-    std::shared_ptr<const LoginResult> lastLoginResult;  // none before the first login of the run
+    std::shared_ptr<const LoginResult> lastLoginResult;  // none while the service does not know the player
     PossessionsExchange possessions{playerData};
+    AccountChange accountChange{playerData};
 
     // With the identity of this device. While the player's data count as loaded, nothing has to be asked.
     void StartDefaultLogin();
@@ -24,19 +27,11 @@ public:
     void SetUserId(const std::string& customId);
     void DebugSetTempCustomID(const std::string& customId);  // for this run; the time of day when empty
 
-    bool HasAccount() const;  // since the first login on this device
-
-    // This device now belongs to another account. Until the next login nothing is sent in the old one's name.
-    bool ChangeAccount();            // false when the disk does not take note of it
-    void FinishAccountChange();      // once the account's game is on this device
-    bool IsChangingAccount() const;  // also after the game was quit meanwhile
-
     void SetupSteamFirstTimeReward();  // 500 ink, once
 
 private:
     void SetupLoginSubscriptions();
     void OnSuccessfulLogin(const LoginResult& result);
-    bool TakeOverFiles(const LoginResult& result);
 
     Subscription afterLogin;
     LoginIdentityProvider loginType = LoginIdentityProvider::Organic;

@@ -6,11 +6,13 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Settings.h"
 #include "engine/services/Application.h"
-#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/backend/TitleData.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/playerdata/CatalogData.h"
+#include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
@@ -34,25 +36,20 @@ void PlayerTitleData::WaitForLogin() {
         if (event->Success()) return OnUploaded(event->dictionary);
         if (!event->CriticalError()) OnUploadFailed();  // the player decides about the others
     });
+    subscriptions += AccountLeft().Subscribe([this] {
+        exchange.Close();
+        uploadRetry.Dispose();
+        StopReading();
+    });
 }
 
 void PlayerTitleData::OfflineLogin() {
     auto& player = PlayerData::Instance();
-    bool changing = player.playerLogin->IsChangingAccount();
-    if (changing) {
-        dataLoaded = false;
-        player.playerDataLoaded = false;
-        player.StartDefaultLogin();
+    if (!player.playerLogin->accountChange.Start()) {
+        player.LoadPlayerData();
+        dataLoaded = true;
     }
-    if (changing || waitingForAccount) {  // the data come with the login
-        dataLoaded.AsStream().First([](bool loaded) { return loaded; }).Subscribe([this](bool) {
-            FinishStart();
-        });
-        return;
-    }
-    player.LoadPlayerData();
-    dataLoaded = true;
-    FinishStart();
+    dataLoaded.OnceTrue({}, [this] { FinishStart(); });
 }
 
 void PlayerTitleData::FinishStart() {
@@ -61,19 +58,13 @@ void PlayerTitleData::FinishStart() {
     Settings::Save();
 }
 
-void PlayerTitleData::WaitForAccount() {
-    exchange.Close();
-    waitingForAccount = !dataLoaded.Get();
-}
-
-void PlayerTitleData::StopWaitingForAccount() {
-    waitingForAccount = false;
-    PlayerData::Instance().playerLogin->FinishAccountChange();
-    dataLoaded = true;
+void PlayerTitleData::StopReading() {
+    for (auto& [type, retry] : readRetries) retry.Dispose();
 }
 
 void PlayerTitleData::ReadFromService() {
-    readingAccount = true;
+    StopReading();
+    exchange.Begin();
     auto& progress = LoadingProgress::Instance();
     for (auto type : {TitleDataType::Player, TitleDataType::PlayerInternal}) {
         progress.AddInternalProgress(Format("GetTitleData {0}", type));
@@ -83,38 +74,44 @@ void PlayerTitleData::ReadFromService() {
 
 void PlayerTitleData::OnRead(const TitleDataEvent& event) {
     if (event.internalData) values.erase(PlayerTitleData_Key_MasterKey);
-    if (event.playerData && !TakeFromAccount(*event.playerData)) return OnReadFailed(event.type);
+    if (event.playerData) TakeFromAccount(*event.playerData);
     readRetries[event.type].Dispose();
     if (event.type != TitleDataType::PlayerReadOnly)
         LoadingProgress::Instance().AddInternalProgress(Format("GetTitleData {0} Success", event.type));
 }
 
-bool PlayerTitleData::TakeFromAccount(const UserDataRecords& records) {
-    if (!installed) return false;
+static void PayBack(const std::vector<NPCType>& houses) {
+    int ink = 0;
+    for (auto& price : *TitleData::Instance().GetNPCRebuildDatas())
+        for (NPCType house : houses)
+            if (price.NPCId == ToText(house)) ink += std::max(price.RebuildCost, 0);
+    if (ink) PlayerData::Instance().currencyManager->PurchaseCurrency(ink, CurrencyType::IK, true);
+}
+
+void PlayerTitleData::TakeFromAccount(const UserDataRecords& records) {
+    if (!installed) return;
     TextMap account;
     for (auto& [key, record] : records)
         if (record.Value) account[key] = *record.Value;
-    auto merged = exchange.Merge(GetPlayerTitleDataDict(), account);
-    if (!merged || !SavePlayerData::SavePlayerTitleData(*merged)) return false;
-    for (auto& [key, value] : *merged) Set(key, value);
-    exchange.Merged(std::move(account));
-    readingAccount = false;
+    PlayerData::Instance().SaveTogether([&] {
+        auto merged = exchange.Merge(GetPlayerTitleDataDict(), account);
+        for (auto& [key, value] : merged.values) Set(key, value);
+        PayBack(merged.housesPaidTwice);
+    });
     Upload();
-    StopWaitingForAccount();
-    return true;
+    PlayerData::Instance().playerLogin->accountChange.GameArrived();
 }
 
 void PlayerTitleData::OnReadFailed(TitleDataType type) {
     LoadingProgress::Instance().AddInternalProgress(Format("GetTitleData {0} Failed", type));
-    if (type == TitleDataType::Player) {
-        readingAccount = false;
-        if (waitingForAccount && exchange.HasMetAccount()) StopWaitingForAccount();  // its game is here, too
-    }
     auto& retry = readRetries[type];
     if (retry) return;
     retry = Interval(SAVE_RETRY_INTERVAL, ClockKind::Real).Subscribe([type](int) {
-        PlayFabWrapper::Instance().GetTitleData(type);
+        PlayFabWrapper::Instance().GetTitleData(type, false);
     });
+    if (type != TitleDataType::Player) return;
+    exchange.Close();
+    PlayerData::Instance().playerLogin->accountChange.GameMissing();
 }
 
 // What was written before the first load comes on top.
@@ -124,7 +121,9 @@ void PlayerTitleData::SetInitialPlayerTitleData(UserDataRecords loaded) {
     installed = true;
     changed = false;
     AddOrUpdatePlayerTitleData(earlier);
-    if (!waitingForAccount) dataLoaded = true;
+    // A game that comes with a login begins with the account's values.
+    auto change = PlayerData::Instance().playerLogin->accountChange.Now();
+    if (change != AccountChange::State::Arriving) dataLoaded = true;
 }
 
 std::optional<std::string> PlayerTitleData::TryGetPlayerTitleData(std::string_view key) const {
@@ -195,7 +194,8 @@ void PlayerTitleData::OnUploaded(const TextMap& sent) {
     exchange.Sent(sent);
     if (!uploadRetry || !exchange.ToSend(GetPlayerTitleDataDict()).empty()) return;
     uploadRetry.Dispose();
-    PlayFabWrapper::Instance().GetTitleData(TitleDataType::Player);  // others may have changed it meanwhile
+    // Others may have changed it meanwhile.
+    PlayFabWrapper::Instance().GetTitleData(TitleDataType::Player, false);
 }
 
 void PlayerTitleData::OnUploadFailed() {

@@ -73,9 +73,7 @@ public:
     void WaitForLogin();  // once, when the player data object is made
     // The start of the game: loads the player from this device, or waits for the login to another account.
     void OfflineLogin();
-    // After a login. A game that has not begun yet waits with dataLoaded until the account's values are here.
-    void WaitForAccount();
-    void ReadFromService();
+    void ReadFromService();  // after a login
 
     std::optional<std::string> TryGetPlayerTitleData(
         std::string_view key) const;  // nothing before dataLoaded
@@ -88,7 +86,7 @@ public:
     // Also when nothing changed, and with the scene that the player is in. A TitleDataUpdateFinishedEvent
     // follows.
     bool ForceSavePlayerTitleData();
-    bool IsReadingAccount() const { return readingAccount; }
+    bool IsReadingAccount() const { return exchange.IsReading(); }
     bool HasUploadFailed() const { return bool(uploadRetry); }             // and is tried again later
     bool HasRetryUpdateSubscription() const { return bool(pendingSave); }  // a save is due
 
@@ -117,19 +115,19 @@ public:
 
 private:
     void FinishStart();
+    void StopReading();
     void OnRead(const TitleDataEvent& event);
     void OnReadFailed(TitleDataType type);
     void OnUploaded(const TextMap& sent);
     void OnUploadFailed();
-    bool TakeFromAccount(const UserDataRecords& records);
-    void StopWaitingForAccount();
+    void TakeFromAccount(const UserDataRecords& records);
     void Set(const std::string& key, const std::string& value);
     void QueueSave(bool immediate);
     void Upload();
 
     UserDataRecords values;
     ValuesExchange exchange;
-    bool installed = false, changed = false, waitingForAccount = false, readingAccount = false;
+    bool installed = false, changed = false;
     Subscriptions subscriptions;
     Subscription pendingSave, uploadRetry;
     std::map<TitleDataType, Subscription> readRetries;

@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Text.h"
-#include "engine/data/Files.h"
+#include "engine/services/Application.h"
 #include "engine/services/HostedBackend.h"
 #include "engine/services/Http.h"
 #include "game/backend/PlayFabWrapper.h"
@@ -16,6 +17,7 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/NewInstanceId.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/PlayerDataLoader.h"
@@ -63,11 +65,19 @@ static std::string SummaryOf(const ItemInstance& item) {
     return summary;
 }
 
-static bool SetItemAside(const std::shared_ptr<ItemInstance>& item,
+static void SetItemAside(const std::shared_ptr<ItemInstance>& item,
                          const std::optional<std::string>& picture) {
     std::string name = DrawingData::GetValidFilename(item->ItemInstanceId);
-    return LastExchange::SetAside(name + ".json", GameJson::SerializeObject(ItemInstances{item})) &&
-           (!picture || LastExchange::SetAside(name + ".png", *picture));
+    LastExchange::SetAside(name + ".json", GameJson::SerializeObject(ItemInstances{item}));
+    if (picture) LastExchange::SetAside(name + ".png", *picture);
+}
+
+// Drawings can be deleted, blueprints and whatever has uses can be used up. All else is the player's for
+// good.
+static bool CanGo(const ItemInstance& item) {
+    return item.RemainingUses || item.ItemClass == CatalogInfo::Catalog_Item_Drawing ||
+           item.ItemClass == CatalogInfo::Catalog_Item_PremiumDrawing ||
+           item.ItemClass == CatalogInfo::Catalog_Item_Blueprint;
 }
 
 PossessionsExchange::PossessionsExchange(PlayerData& player) : player(player) {
@@ -85,6 +95,16 @@ PossessionsExchange::~PossessionsExchange() {
     nextRound.Dispose();
 }
 
+bool PossessionsExchange::GiveIds() {
+    bool given = false;
+    for (auto& item : player.GetInventoryItems("")) {
+        if (!item->ItemInstanceId.empty()) continue;
+        item->ItemInstanceId = NewInstanceId(item->ItemId);
+        given = true;
+    }
+    return given;
+}
+
 // Without the drawings whose files are lost.
 PossessionsExchange::Possessions PossessionsExchange::Here() const {
     std::map<std::string, std::shared_ptr<DrawingData>> drawings;
@@ -93,7 +113,6 @@ PossessionsExchange::Possessions PossessionsExchange::Here() const {
             if (drawing->instanceReference) drawings[drawing->instanceReference->ItemInstanceId] = drawing;
     Possessions here;
     for (auto& item : player.GetInventoryItems("")) {
-        if (item->ItemInstanceId.empty()) item->ItemInstanceId = NewInstanceId(item->ItemId);
         Possession ours{item, item, drawings[item->ItemInstanceId]};
         if (IsDrawnByPlayer(*item)) {
             if (!ours.drawing) continue;
@@ -128,6 +147,7 @@ void PossessionsExchange::ExchangeSoon() {
 }
 
 void PossessionsExchange::Stop() {
+    last.Close();
     round++;
     awaited = 0;
     running = again = false;
@@ -147,9 +167,10 @@ std::function<void(bool)> PossessionsExchange::Await() {
     };
 }
 
+// In another frame: each step looks at every item.
 void PossessionsExchange::Then(Step step) {
     next = step;
-    if (awaited == 0) (this->*step)();
+    if (awaited == 0) Application::Later([answered = Await()] { answered(true); });
 }
 
 void PossessionsExchange::FetchAccount() {
@@ -164,6 +185,7 @@ void PossessionsExchange::FetchAccount() {
 void PossessionsExchange::FetchPictures() {
     if (failed) return Finish();
     last.Open();
+    inventoryChanged = GiveIds();
     Possessions here = Here();
     for (auto& item : player.GetInventoryItems(""))
         if (!here.contains(item->ItemInstanceId))
@@ -187,17 +209,17 @@ void PossessionsExchange::FetchPictures() {
 }
 
 void PossessionsExchange::Take() {
-    bool saved = false;
-    Files::Together([&] {  // with the new balances and the old record, the same change would be taken again
+    // In one: with the new balances and the old record, the same change would be taken again.
+    FileService::Instance().WriteInBackground([this] {
+        if (last.Open() && HasAccountLostItems()) {
+            LOG_WARNING("The account has lost items, which come back from this device");
+            last.Forget();
+        }
         TakeBalances(last.Open());
         TakeItems();
-        saved = player.GetDataLoader().SavePlayer() && player.currencyManager->Save();
-        if (saved) last.Save();
+        if (inventoryChanged) player.GetDataLoader().SavePlayer();
+        last.Save();
     });
-    if (!saved || !Files::WaitForSaves()) {
-        failed = true;
-        return Finish();
-    }
     Send();
     for (auto& taken : std::exchange(waiting, {})) taken();
     Then(&PossessionsExchange::Finish);
@@ -229,6 +251,16 @@ void PossessionsExchange::TakeBalances(bool met) {
     }
 }
 
+// What nobody can have deleted is missing there.
+bool PossessionsExchange::HasAccountLostItems() const {
+    std::set<std::string> there;
+    for (auto& theirs : account.Inventory) there.insert(theirs->ItemInstanceId);
+    return std::ranges::any_of(player.GetInventoryItems(""), [&](auto& item) {
+        bool wasThere = !last.Find(item->ItemInstanceId).value_or("").empty();
+        return wasThere && !there.contains(item->ItemInstanceId) && !CanGo(*item);
+    });
+}
+
 void PossessionsExchange::TakeItems() {
     Possessions here = Here();
     std::set<std::string> there;
@@ -240,7 +272,8 @@ void PossessionsExchange::TakeItems() {
     for (auto& [id, before] : TextMap(last.entries)) {
         if (id.starts_with(BALANCE_MARK) || there.contains(id)) continue;
         bool unchanged = here.contains(id) && SummaryOf(*here[id].described) == before;
-        if (!unchanged || GiveUp(here[id])) last.entries.erase(id);
+        if (unchanged) GiveUp(here[id]);
+        last.entries.erase(id);
     }
     for (auto pencil : EnumValues<PencilType>()) {
         bool owned = player.GetInventoryCount(ToText(pencil) + CatalogInfo::Catalog_Item_Pencil) > 0;
@@ -262,11 +295,13 @@ bool PossessionsExchange::TakeItem(const std::shared_ptr<ItemInstance>& theirs, 
         return ours && PictureKeyOf(*theirs).empty();  // then ours fills the gap
     if (now != before) {
         bool justBought = before == "";
-        return justBought || SetItemAside(theirs, drawn ? std::optional(pictures[id]) : std::nullopt);
+        if (!justBought) SetItemAside(theirs, drawn ? std::optional(pictures[id]) : std::nullopt);
+        return true;
     }
+    inventoryChanged = true;
     if (drawn) return TakeDrawing(theirs, ours);
     if (ours) {
-        if (!SetItemAside(ours->described, {})) return false;
+        SetItemAside(ours->described, {});
         *ours->item = *theirs;
     } else if (!player.GetDataLoader().AddItemOfAccount(std::make_shared<ItemInstance>(*theirs))) {
         return false;
@@ -288,7 +323,7 @@ bool PossessionsExchange::TakeEnhancement(const ItemInstance& theirs) {
 bool PossessionsExchange::TakeDrawing(const std::shared_ptr<ItemInstance>& theirs, const Possession* ours) {
     auto item = std::make_shared<ItemInstance>(*theirs);
     auto drawing = DrawingData::FromCustomData(PlayerDataLoader::DrawingTypeOf(item->ItemId), item);
-    if (ours && !SetItemAside(ours->described, ours->drawing->GetPNGByte())) return false;
+    if (ours) SetItemAside(ours->described, ours->drawing->GetPNGByte());
     drawing->pngFileName = ours ? ours->drawing->pngFileName : drawing->GetCDNPathAndFileName();
     if (!drawing->SavePNGFile(pictures[item->ItemInstanceId])) return false;
     if (ours) {
@@ -303,14 +338,14 @@ bool PossessionsExchange::TakeDrawing(const std::shared_ptr<ItemInstance>& their
 }
 
 // It was deleted or used up on another device.
-bool PossessionsExchange::GiveUp(const Possession& ours) {
-    if (!SetItemAside(ours.described, ours.drawing ? ours.drawing->GetPNGByte() : std::nullopt)) return false;
+void PossessionsExchange::GiveUp(const Possession& ours) {
+    inventoryChanged = true;
+    SetItemAside(ours.described, ours.drawing ? ours.drawing->GetPNGByte() : std::nullopt);
     if (ours.drawing) {
         DrawingItemInstance(ours.drawing).DeleteCustomDataLocal();
         player.RemoveDrawing(ours.drawing);
     }
     player.RemovePurchasedItemFromInventory(ours.item);
-    return true;
 }
 
 // To the account.

@@ -38,6 +38,7 @@ private:
     using Possessions = std::map<std::string, Possession>;  // by instance id
     using Step = void (PossessionsExchange::*)();
 
+    bool GiveIds();  // to items that have none yet; true when there were such
     Possessions Here() const;
 
     void FetchAccount();
@@ -46,12 +47,13 @@ private:
     void Send();
     void Finish();
 
+    bool HasAccountLostItems() const;
     void TakeBalances(bool met);
     void TakeItems();
     bool TakeItem(const std::shared_ptr<ItemInstance>& theirs, const Possession* ours);
     bool TakeDrawing(const std::shared_ptr<ItemInstance>& theirs, const Possession* ours);
     bool TakeEnhancement(const ItemInstance& theirs);
-    bool GiveUp(const Possession& ours);
+    void GiveUp(const Possession& ours);
     void SendBalances();
     void SendItems(ItemInstances items, std::function<void(bool)> answered);
     void SendDrawing(const Possession& ours);
@@ -67,7 +69,7 @@ private:
     Subscription purchases, nextRound;
 
     // Of the running round.
-    bool running = false, failed = false, again = false;
+    bool running = false, failed = false, again = false, inventoryChanged = false;
     int round = 0, awaited = 0;
     Step next = nullptr;
     InventoryResult account;

@@ -3,10 +3,10 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Reflection.h"
 #include "engine/data/Localization.h"
-#include "game/foundation/LoadingProgress.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/GameJson.h"
+#include "game/foundation/LoadingProgress.h"
 #include "game/playerdata/DataMocks.h"
 #include "game/progress/QuestData.h"
 
@@ -45,7 +45,7 @@ void TitleData::OnRead(const TitleDataEvent& event) {
     }
     if (retry) return;
     retry = Interval(TITLE_RETRY_INTERVAL, ClockKind::Real).Subscribe([type = event.type](int) {
-        PlayFabWrapper::Instance().GetTitleData(type);
+        PlayFabWrapper::Instance().GetTitleData(type, false);
     });
     subscriptions += retry;
 }

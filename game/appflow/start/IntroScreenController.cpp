@@ -164,6 +164,7 @@ Routine IntroScreenController::StartSequence() {
     loadingBar->UpdateValue(0.6f, 1);
     if (resetPlayer) resetPlayer->interactable = false;
     PlayerTitleData::Instance().OfflineLogin();
+    while (!PlayerTitleData::Instance().dataLoaded) co_await NextFrame();  // they may come with a login
 
     loadingBar->UpdateValue(0.9f, 2);
     watchdog.AddProgress(Notification_Setting, true);
@@ -185,11 +186,11 @@ void IntroScreenController::ConnectExistingGame() {
     NotePress(Constants::IntroButton_Connect);
     auto dialogs = DialogController::GetInstance();
     if (!dialogs) return;
-    dialogs->ShowConnectDialog(ConnectDialogPage::Login_Method, "",
-                               [self = Ref<IntroScreenController>(this)] {
-                                   if (self && !PlayFabWrapper::Instance().Stored_Login().empty())
-                                       self->StartGame();
-                               });
+    auto dialog = dialogs->ShowConnectDialog(ConnectDialogPage::Login_Method);
+    if (dialog)
+        dialog->onSignedIn = [self = Ref<IntroScreenController>(this)] {
+            if (self) self->StartGame();
+        };
 }
 
 void IntroScreenController::SetLanguage(std::string name) { Localization::SetLanguage(name); }

@@ -5,12 +5,12 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
-#include "game/menus/account/ConnectDialog.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/dialogs/BoxParts.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/playerdata/PlayerData.h"
 
 using Code = ConnectResultCode;
@@ -140,7 +140,8 @@ void ConnectButton::OnConnectResult(Code code, const std::string& message, Servi
                                       [restart = restartGameAfterConnect] {
                                           if (restart) ConnectDialog::RestartGame();
                                       });
-    ConnectDialog::ShowBox("ConnectGame/Error", ConnectDialog::Explain(code, message, error));
+    ConnectDialog::ShowBox(code == Code::ALREADY_LINKEDTO ? "ConnectGame/Connected" : "ConnectGame/Error",
+                           ConnectDialog::Explain(code, message, error));
 }
 
 void ConnectButton::OnRevoke(RevokeAccountOption option) {

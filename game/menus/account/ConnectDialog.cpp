@@ -11,7 +11,6 @@
 #include "game/appflow/GameScreen.h"
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayerLogin.h"
-#include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/dialogs/BoxParts.h"
@@ -81,19 +80,23 @@ void ConnectDialog::ShowBox(const std::string& title, const std::string& message
         {BoxButton("Ok", "Dialogs/ConfirmMenu_OK", {}, PalloColors::LightGreen)}, std::move(closed));
 }
 
-// The service's own words are the most exact, but it only speaks English.
+// What is wrong with a form, only the service knows exactly, but it speaks nothing but English.
 std::string ConnectDialog::Explain(ConnectResultCode code, const std::string& message,
                                    ServiceErrorCode error) {
     constexpr const char* UNEXPLAINED = "ConnectGame/Connect_Failed";
     if (code == ConnectResultCode::FB_LOGIN_FAILED || message.empty()) return UNEXPLAINED;
-    if (Localization::Find(message) || Localization::Current().code == "en") return message;
+    bool isEnglish = Localization::Current().code == "en";
+    if (Localization::Find(message) || (isEnglish && error == ServiceErrorCode::InvalidParams))
+        return message;
     std::string term = Format(Constants::Localization_PlayfabError, int(error));
-    return Localization::Find(term) ? term : UNEXPLAINED;
+    if (Localization::Find(term)) return term;
+    return isEnglish ? message : UNEXPLAINED;
 }
 
+static AccountChange& Change() { return PlayerData::Instance().playerLogin->accountChange; }
+
 void ConnectDialog::RestartGame() {
-    PlayerTitleData::Instance().dataLoaded = false;
-    PlayerData::Instance().playerDataLoaded = false;
+    Change().LeaveGame();
     GameScreen::Instance()->LoadSceneByDefaults(Constants::Scene_Intro);
 }
 
@@ -120,16 +123,14 @@ void ConnectDialog::StartAndShowPage(Page page, const std::string& message) {
 
 void ConnectDialog::OnConfirmYes() {
     switch (currPage) {
-        case Page::Credentials:
-            return LogIn(LoginIdentityProvider::Organic, Username->Value(), Password->Value());
+        case Page::Credentials: return LogIn(Username->Value(), Password->Value());
         case Page::CredentialsNewUser:
             if (onNewUserCallback) onNewUserCallback(Email->Value(), Username->Value(), Password->Value());
             return;
         case Page::Confirmation:
             if (onRevokeCallback) return onRevokeCallback(chosenAction);
             if (chosenAction == RevokeAccountOption::ForceLinkCurrentAccount) return Close();
-            restartGameAfterConnect = true;
-            return StartAndShowPage(Page::Credentials);
+            return GoOnWithLogin();
         default: return;
     }
 }
@@ -145,14 +146,20 @@ void ConnectDialog::OnRevokeMethod(RevokeAccountOption option) {
     chosenAction = option;
     if (option == RevokeAccountOption::None) return Close();
     bool keepsThisGame = option == RevokeAccountOption::ForceLinkCurrentAccount;
-    StartAndShowPage(Page::Confirmation, keepsThisGame ? "ConnectGame/Connect_DataKeep_LocalConfirmation"
-                                                       : "ConnectGame/Connect_DataKeep_OnlineConfirmation");
+    StartAndShowPage(Page::Confirmation,
+                     keepsThisGame ? "ConnectGame/Connect_DataKeep_LocalConfirmation" : Change().Question());
 }
 
 void ConnectDialog::OnLoginAndLinkUser(LoginIdentityProvider kind) {
-    if (kind == LoginIdentityProvider::Facebook) return LogIn(kind, {}, {});
-    if (kind != LoginIdentityProvider::Organic) return;
+    if (kind != LoginIdentityProvider::Facebook && kind != LoginIdentityProvider::Organic) return;
     prevPage = Page::Login_Method;
+    loginType = kind;
+    if (Change().HasGame()) return StartAndShowPage(Page::Confirmation, Change().Question());
+    GoOnWithLogin();
+}
+
+void ConnectDialog::GoOnWithLogin() {
+    if (loginType == LoginIdentityProvider::Facebook) return LogIn();
     StartAndShowPage(Page::Credentials);
 }
 
@@ -160,7 +167,7 @@ void ConnectDialog::SelectUserType(bool newUser) {
     prevPage = Page::SelectUserStatus;
     restartGameAfterConnect = !newUser;
     if (newUser) return StartAndShowPage(Page::CredentialsNewUser);
-    StartAndShowPage(Page::Confirmation, "ConnectGame/Connect_DataKeep_OnlineConfirmation");
+    StartAndShowPage(Page::Confirmation, Change().Question());
 }
 
 void ConnectDialog::OnResetPassword() {
@@ -168,25 +175,24 @@ void ConnectDialog::OnResetPassword() {
     ShowBox("ConnectGame/Login", "ConnectGame/ResetPassword_Confirmation");
 }
 
-void ConnectDialog::LogIn(LoginIdentityProvider kind, const std::string& userName,
-                          const std::string& password) {
+// The back key may have closed the dialog meanwhile, which does not stop the login.
+static void OnConnectResult(ConnectResultCode code, const std::string& message,
+                            const std::function<void()>& signedIn) {
+    ConnectDialog::Close();
+    if (code != ConnectResultCode::SUCCESS) return ConnectDialog::ShowBox("ConnectGame/Connect", message);
+    if (signedIn) signedIn();
+}
+
+void ConnectDialog::LogIn(const std::string& userName, const std::string& password) {
     StartAndShowPage(Page::Waiting);
     auto attempter = LoginAttempter::Instance();
     if (!attempter)
-        return OnConnectResult(ConnectResultCode::COMMON_FAILED, "ConnectGame/Connect_Failed", false);
+        return OnConnectResult(ConnectResultCode::COMMON_FAILED, "ConnectGame/Connect_Failed", {});
     attempter->TryLoginWithLinkedAccount_BeforeFrictionless(
-        kind, userName, password,
-        [restart = restartGameAfterConnect](ConnectResultCode code, const std::string& message,
-                                            ServiceErrorCode error) {
+        loginType, userName, password,
+        [signedIn = restartGameAfterConnect ? RestartGame : onSignedIn](
+            ConnectResultCode code, const std::string& message, ServiceErrorCode error) {
             if (auto attempter = LoginAttempter::Instance()) attempter->StopProcess();
-            OnConnectResult(code, Explain(code, message, error), restart);
+            OnConnectResult(code, Explain(code, message, error), signedIn);
         });
-}
-
-// The back key may have closed the dialog meanwhile, which does not stop the login.
-void ConnectDialog::OnConnectResult(ConnectResultCode code, const std::string& message, bool restart) {
-    Close();
-    if (code != ConnectResultCode::SUCCESS) return ShowBox("ConnectGame/Connect", message);
-    // Whoever goes on here would play with the data of one account in the name of another.
-    if (restart || PlayerData::Instance().playerLogin->IsChangingAccount()) RestartGame();
 }

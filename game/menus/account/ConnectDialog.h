@@ -40,6 +40,7 @@ public:
     std::function<void(const std::string& email, const std::string& userName, const std::string& password)>
         onNewUserCallback;
     std::function<void(RevokeAccountOption)> onRevokeCallback;
+    std::function<void()> onSignedIn;  // unless the game starts over
     bool restartGameAfterConnect = false;
 
     void OnCreate() override;
@@ -56,9 +57,10 @@ public:
     void OnClose();
 
 private:
-    void LogIn(LoginIdentityProvider kind, const std::string& userName, const std::string& password);
-    static void OnConnectResult(ConnectResultCode code, const std::string& message, bool restart);
+    void GoOnWithLogin();
+    void LogIn(const std::string& userName = {}, const std::string& password = {});
 
     ConnectDialogPage currPage = ConnectDialogPage::Login_Method, prevPage = ConnectDialogPage::Login_Method;
     RevokeAccountOption chosenAction = RevokeAccountOption::None;
+    LoginIdentityProvider loginType = LoginIdentityProvider::Organic;
 };

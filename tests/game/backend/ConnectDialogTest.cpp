@@ -1,5 +1,7 @@
 #include "game/menus/account/ConnectDialog.h"
 
+#include <gmock/gmock.h>
+
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Localization.h"
@@ -7,11 +9,11 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
-#include "game/menus/account/ConnectButton.h"
 #include "game/backend/LoginAttempter.h"
-#include "game/menus/account/LoginButton.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/menus/account/ConnectButton.h"
+#include "game/menus/account/LoginButton.h"
 #include "tests/support/DialogsDevice.h"
 
 using Page = ConnectDialogPage;
@@ -89,13 +91,14 @@ TEST_F(ConnectDialogTest, ANewPlayerGetsANameAndLaterFindsTheGameAgain) {
     Play();
     PressConnect();
     Press("Existing");
-    EXPECT_EQ(ConnectDialog::Open()->ConfirmationMessage->text.Get(), "Play on with the game from your account?");
+    EXPECT_THAT(ConnectDialog::Open()->ConfirmationMessage->text.Get(),
+                testing::HasSubstr("never get it back"));
     Press("Yes");
     EXPECT_EQ(CurrentPage(), Page::Credentials);
     Write("", "anna", "wrong");
     Press("Yes");
     Run(1);  // this device's game goes to its own account first
-    EXPECT_EQ(TakeBox(), "The name or the password is wrong");
+    EXPECT_EQ(TakeBox(), "The name or the password is wrong.");
     EXPECT_EQ(restarts, 0);
 
     PressConnect();
@@ -131,7 +134,7 @@ TEST_F(ConnectDialogTest, WhoClosesTheDialogMeanwhileStillHearsHowTheLoginWent) 
     ConnectDialog::Open()->OnConfirmYes();
     Dialogs::HideAll(true);
     Run(2);
-    EXPECT_EQ(TakeBox(), "The name or the password is wrong");
+    EXPECT_EQ(TakeBox(), "The name or the password is wrong.");
 }
 
 TEST_F(ConnectDialogTest, ConnectingGoesOnWhenItsButtonGoesWithTheSettings) {

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Settings.h"
@@ -5,11 +7,13 @@
 #include "engine/services/HostedBackend.h"
 #include "engine/ui/Text.h"
 #include "game/backend/LoginAttempter.h"
+#include "game/backend/PlayFabCleanup.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PlayerLoggedIn.h"
 #include "game/menus/account/PlayfabInfoPanel.h"
+#include "game/menus/missions/NPCRebuildDialog.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
@@ -86,8 +90,7 @@ struct LoginTest : PlayersDevice {
     ConnectResultCode ChangeTo(const std::string& name, const std::string& password) {
         auto code = LinkTo(name, password);
         if (code != ConnectResultCode::SUCCESS) return code;
-        PlayerTitleData::Instance().dataLoaded = false;
-        PlayerData::Instance().playerDataLoaded = false;
+        PlayerData::Instance().playerLogin->accountChange.LeaveGame();
         PlayerTitleData::Instance().OfflineLogin();
         EXPECT_FALSE(PlayerTitleData::Instance().dataLoaded.Get()) << "Start waits for the login";
         Run(3);
@@ -321,6 +324,14 @@ struct TwoDevices : LoginTest {
                       player.currencyManager->Balance(CurrencyType::GM), Join(things, " "));
     }
 
+    // The service reads it with the next start.
+    std::string AccountFile() {
+        std::string id = PlayerData::Instance().LastLoginResult()->PlayFabId;
+        loop.reset();
+        Files::WaitForSpares();
+        return Format("Service/{0}/Account.json", id);
+    }
+
     void Do(const std::string& deed) {
         auto words = Split(deed, ' ');
         std::string rest = deed.substr(std::min(words[0].size() + 1, deed.size()));
@@ -366,6 +377,42 @@ struct TwoDevices : LoginTest {
                      EXPECT_TRUE(Files::Move(file, away + file));
                  Settings::SetInteger("playfab_changing_account", 1);
                  Settings::Save();
+             }},
+            {"playon",  // the service fails at the start, and the player does not wait for it
+             [&] {
+                 ShowTitleScreen();
+                 HostedBackend::Get().MakeFail(rest, ServiceErrorCode::ConnectionError);
+                 PlayerTitleData::Instance().OfflineLogin();
+                 Run(3);
+                 EXPECT_FALSE(PlayerTitleData::Instance().dataLoaded.Get());
+                 player().playerLogin->accountChange.PlayOnHere();
+                 Run(1);
+                 EXPECT_TRUE(PlayerTitleData::Instance().dataLoaded.Get());
+             }},
+            {"named", [&] { EXPECT_TRUE(player().playerLogin->accountChange.HasName()); }},
+            {"nameless", [&] { EXPECT_FALSE(player().playerLogin->accountChange.HasName()); }},
+            {"damage",  // the account's inventory becomes this
+             [&] {
+                 std::string file = AccountFile();
+                 const Json account = *Json::Parse(*Files::Read(file));
+                 Json damaged = Json::Object();
+                 for (auto& [key, value] : account.AsMembers())
+                     damaged.Append(key, key == "Inventory" ? *Json::Parse(rest) : value);
+                 EXPECT_TRUE(Files::Write(file, damaged.Write()));
+             }},
+            {"build",
+             [&] {
+                 auto house = *ParseEnum<NPCType>(words[1]);
+                 player().currencyManager->SubstractVirtualCurrency(NPCRebuildDialog::CostOf(house),
+                                                                    CurrencyType::IK);
+                 player().UpdateNPCBuildingRebuildStatus(house, false, true);
+             }},
+            {"houses",
+             [&] {
+                 std::vector<std::string> houses;
+                 for (auto house : player().GetRebuiltBuildings()) houses.push_back(ToText(house));
+                 std::ranges::sort(houses);
+                 EXPECT_EQ(Join(houses, " "), rest);
              }},
             {"lose", [&] { Files::Delete(rest); }},
             {"reach",
@@ -505,6 +552,26 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on A; earn 20 IK; register anna; earn 5 IK; unanswered; login; has none 25IK 0GM Bolt Mimi Pip;"
      "on B; switch anna; spend 8; unanswered; on A; earn 1 IK; login;"
      "on B; login; has none 18IK 0GM Bolt Mimi Pip"},
+    {"WhoDoesNotWaitForTheServicePlaysOn",
+     "on B; reach Level_3x3; earn 500 IK; register anna; on A; reach Level_1x2; draw Max 1; register ben;"
+     "link anna; playon Login; has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip; named; draw Zoe 10;"
+     "playon GetInventory; has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip Zoe:10;"
+     "playon GetUserData; has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip Zoe:10;"
+     "restart; has Level_3x3 500IK 0GM Bolt Mimi Pip; link ben; playon Login;"
+     "has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip Zoe:10; login; has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip "
+     "Zoe:10"},
+    {"TheGameKnowsItsName",
+     "on A; nameless; login; nameless; register anna; restart; named; on B; login; nameless; switch anna; "
+     "restart; named"},
+    {"AnAccountThatHasLostThingsGetsThemBack",
+     "on A; find HeartCrystal; draw Zoe 10; earn 7 IK; register anna; login; damage \"x\"; login;"
+     "has none 7IK 0GM Bolt HeartCrystal Mimi Pip Zoe:10; untouched; damage []; login;"
+     "has none 7IK 0GM Bolt HeartCrystal Mimi Pip Zoe:10; untouched;"
+     "on B; switch anna; has none 7IK 0GM Bolt HeartCrystal Mimi Pip Zoe:10"},
+    {"AHouseIsPaidOnce",
+     "on A; earn 900 IK; register anna; on B; switch anna; build Farmer; build Hunter;"
+     "on A; build Farmer; build OldMiner; login; on B; login; houses Farmer Hunter OldMiner; "
+     "on A; login; houses Farmer Hunter OldMiner; has none 450IK 0GM Bolt Mimi Pip"},
     {"WhatFailedIsSentOnceLater",
      "on A; register anna; fail AddVirtualCurrency; fail PutItems; earn 3 GM; draw Zoe 10; wait 130;"
      "on B; switch anna; has none 0IK 3GM Bolt Mimi Pip Zoe:10"},
@@ -523,6 +590,28 @@ TEST_P(Accounts, Hold) {
 
 INSTANTIATE_TEST_SUITE_P(TwoDevices, Accounts, testing::ValuesIn(ACCOUNT_STORIES),
                          [](auto& info) { return info.param.name; });
+
+TEST_F(LoginTest, NothingThatWaitsReachesTheNextAccount) {
+    StartAfterReconnecting();
+    AddPassword("anna");
+    TakeANewDevice();
+    StartAfterReconnecting();
+    SceneObject::Create()->AddComponent<PlayFabCleanup>();
+    HostedBackend::Get().MakeFail("ExecuteCloudScript", ServiceErrorCode::ConnectionError);
+    for (const char* id : {"sent at once", "still waits"}) {
+        auto deleted = std::make_shared<ItemInstance>();
+        deleted->ItemInstanceId = id;
+        PlayFabCleanup::RemoveItemModal(deleted);
+    }
+    std::vector<std::string> functions;
+    ASSERT_EQ(LinkTo("anna", "open anna"), ConnectResultCode::SUCCESS);
+    PlayFabWrapper::EventStream<CloudScriptEvent>().Subscribe(
+        [&](auto& event) { functions.push_back(event->request ? event->request->FunctionName : ""); });
+    PlayerData::Instance().playerLogin->accountChange.LeaveGame();
+    PlayerTitleData::Instance().OfflineLogin();
+    Run(130);
+    EXPECT_THAT(functions, testing::Not(testing::Contains("revokeInventoryItems")));
+}
 
 // The news, the friends, the dungeon's gate and the settings all log in while a level is running.
 TEST_F(LoginTest, ALoginInTheMiddleOfALevelLeavesThePencilsAtHand) {

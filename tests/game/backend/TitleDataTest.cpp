@@ -3,6 +3,7 @@
 #include "engine/data/Localization.h"
 #include "engine/services/HostedBackend.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/backend/TitleNews.h"
 #include "game/progress/QuestData.h"
 #include "tests/support/Complaints.h"
@@ -74,6 +75,36 @@ TEST_F(TitleDataTest, OneRetryAMinuteUntilTheServiceAnswers) {
     Run(250);
     EXPECT_EQ(failures, 3);
     EXPECT_EQ(reads, 1);
+}
+
+TEST_F(TitleDataTest, WhatTheGameAsksForAgainInterruptsNobody) {
+    Start().playerLogin->WhenLoggedInToService([] {});
+    for (const char* call : {"GetUserData", "GetTitleData", "GetTitleNews"})
+        HostedBackend::Get().MakeFail(call, ServiceErrorCode::ConnectionError);
+    Run(1);
+    int failures = 0, boxes = 0;
+    auto watching = PlayFabWrapper::EventStream<LoggablePlayFabEvent>().Subscribe([&](auto& event) {
+        failures += !event->Success();
+        boxes += event->CriticalError();
+    });
+    Run(130);
+    EXPECT_GE(failures, 6);
+    EXPECT_EQ(boxes, 0);
+    watching.Dispose();
+}
+
+TEST_F(TitleDataTest, NewsThatAreReadAgainKeepTheirPictures) {
+    Start().playerLogin->WhenLoggedInToService([] {});
+    Run(1);
+    auto news = std::make_shared<const TitleNewsEvent>(std::vector<NewsItem>{
+        {"fair", "",
+         R"({"ExpiryTimestamp":"2099-01-01","Message":[{"Language":"en","Image":"Things/Nest"}]})",
+         DateTime::Now().PlusSeconds(-60)}});
+    for (int reading = 0; reading < 2; reading++) PlayFabWrapper::AddToEventStream(news);
+    for (int frame = 0; frame < 500 && !TitleNews::Instance().availableNews[0]->Message[0]->sprite.Get();
+         frame++)
+        Run(0.02f);
+    EXPECT_TRUE(TitleNews::Instance().availableNews[0]->Message[0]->sprite.Get());
 }
 
 TEST_F(TitleDataTest, NewsAreForNowAndForHere) {
