@@ -26,11 +26,14 @@ void UntakenLoot::Add(CurrencyType currency, int amount) {
     Write(loot);
 }
 
-void UntakenLoot::Take(CurrencyType currency, int amount) {
+bool UntakenLoot::Take(CurrencyType currency, int amount) {
     auto loot = Read();
-    loot[currency] -= amount;
-    if (loot[currency] <= 0) loot.erase(currency);
+    int left = loot[currency] - amount;
+    if (left < 0) return false;
+    loot[currency] = left;
+    if (left == 0) loot.erase(currency);
     Write(loot);
+    return true;
 }
 
 void UntakenLoot::Credit() {

@@ -4,9 +4,10 @@
 
 // The ink and pages that a chest or a creature has thrown out, until the hero takes them. They are the
 // player's already: what was left lying is credited when the next scene begins, or when the game is closed.
-// It is one of the player's values, so a kill loses nothing either.
+// It is one of the player's values, so a kill loses nothing either. The same goes for a reward that waits in
+// a dialog.
 namespace UntakenLoot {
 void Add(CurrencyType currency, int amount);
-void Take(CurrencyType currency, int amount);  // for who credits it
+bool Take(CurrencyType currency, int amount);  // for who credits it then; false: it has been credited
 void Credit();
 }  // namespace UntakenLoot

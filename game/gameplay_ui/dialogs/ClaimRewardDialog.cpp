@@ -20,6 +20,7 @@
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
+#include "game/progress/UntakenLoot.h"
 
 REFLECT(ClaimRewardDialog) {
     FIELD(RewardId);
@@ -40,10 +41,13 @@ static std::optional<CurrencyType> CurrencyOf(const RewardItem& reward) {
 
 static void GrantCurrency(CurrencyType type, int amount) {
     if (type == CurrencyType::None) return;
-    PlayerData::Instance().currencyManager->PurchaseCurrency(amount, type, true);
-    using enum PickupStat::PickupType;
-    if (type == CurrencyType::PG) StatManager::Instance().OnPickupCollected(Page, amount, true);
-    if (type == CurrencyType::IK) StatManager::Instance().OnPickupCollected(Ink, amount, true);
+    PlayerData::Instance().SaveTogether([&] {
+        if (!UntakenLoot::Take(type, amount)) return;
+        PlayerData::Instance().currencyManager->PurchaseCurrency(amount, type, true);
+        using enum PickupStat::PickupType;
+        if (type == CurrencyType::PG) StatManager::Instance().OnPickupCollected(Page, amount, true);
+        if (type == CurrencyType::IK) StatManager::Instance().OnPickupCollected(Ink, amount, true);
+    });
     auto camera = Camera::Main();
     auto flying = PickupFlyingManager::Instance();
     if (camera && flying && Player::instance)
@@ -68,6 +72,8 @@ void ClaimRewardDialog::OnStart() {
         LOG_INFO("[ROLL] Result: {0} {1}", reward->Amount, reward->ItemId);
     else
         reward = RewardItem{"Currency", "IK", 30, "No"};
+    auto currency = CurrencyOf(*reward).value_or(CurrencyType::None);
+    if (currency != CurrencyType::None) UntakenLoot::Add(currency, reward->Amount);
     ParticleObject->SetActive(false);
 }
 

@@ -76,8 +76,7 @@ void Pickup::OnPickup() {
     if (object.IsDestroyed() || !Player::instance) return;
     if (paidOut)
         PlayerData::Instance().SaveTogether([this] {
-            Credit();
-            UntakenLoot::Take(GetWorth().currency, GetWorth().amount);
+            if (UntakenLoot::Take(GetWorth().currency, GetWorth().amount)) Credit();
         });
     else
         Credit();

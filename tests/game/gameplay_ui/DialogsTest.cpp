@@ -25,6 +25,7 @@
 #include "game/level/DungeonManager.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/progress/LevelDetails.h"
+#include "game/progress/UntakenLoot.h"
 #include "game/services/VersionManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/DialogsDevice.h"
@@ -74,6 +75,12 @@ TEST_F(GameDialogsTest, AChestPaysOnceHoweverItIsClosed) {
     loop->Step(0.02f);
     Start();
     EXPECT_EQ(Owned(CurrencyType::IK), 60);
+
+    AddDialogScreen()->ShowClaimRewardDialog("No such table");
+    Run(0.1f);
+    Start();  // killed
+    UntakenLoot::Credit();
+    EXPECT_EQ(Owned(CurrencyType::IK), 90);
 }
 
 TEST_F(GameDialogsTest, UnlockingAStageNamesItsPriceAndWaitsForTheAnswer) {
