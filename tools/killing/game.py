@@ -5,7 +5,7 @@ import re
 import signal
 import struct
 import subprocess
-import threading
+import time
 from contextlib import suppress
 from pathlib import Path
 
@@ -52,6 +52,17 @@ def threads_of_children(process):
         return []
 
 
+def is_stopped(process):
+    """The game runs in a child of the program, which may stop sooner or later than that."""
+    def state(one):
+        return Path(f"/proc/{one}/stat").read_text().rpartition(") ")[2][0]
+    with suppress(FileNotFoundError, ProcessLookupError):
+        children = Path(f"/proc/{process}/task/{process}/children").read_text().split()
+        playing = [one for one in children if state(one) != "Z"]
+        return all(state(one) == "T" for one in playing or [process])
+    return False
+
+
 class Game:
     def __init__(self, program, player):
         self.program, self.player, self.log = program, player, player.parent / "log.txt"
@@ -68,29 +79,30 @@ class Game:
         Saves that belong together are microseconds apart. So the kernel is asked to stop the game in the very
         call that renames or deletes a file, and it goes on only when we have had our look."""
         process = self._start(self._script(steps))
-        timer = threading.Timer(seconds, os.killpg, (process.pid, signal.SIGKILL))
-        timer.start()
+        end = time.monotonic() + seconds
         watched, files, saves = {}, files_in(self.player), 0
         try:
             self._watch(watched, process.pid)
-            while True:
-                state = os.waitid(os.P_PID, process.pid, os.WEXITED | os.WSTOPPED | os.WNOWAIT)
-                if state.si_code != os.CLD_STOPPED:
-                    break
+            while process.poll() is None and time.monotonic() < end:
+                if not is_stopped(process.pid):
+                    time.sleep(0.001)
+                    continue
                 before, files = files, files_in(self.player)
                 saves += files != before
-                dies = files != before and after_save(saves)
-                self._watch(watched, process.pid)
-                os.killpg(process.pid, signal.SIGKILL if dies else signal.SIGCONT)
-                if dies:
+                if files != before and after_save(saves):
                     break
+                self._watch(watched, process.pid)
+                os.killpg(process.pid, signal.SIGCONT)
         finally:
-            timer.cancel()
             for handle in watched.values():
                 os.close(handle)
-        if process.wait() != -signal.SIGKILL:
+            ended = process.poll() is not None
+            with suppress(ProcessLookupError):  # also what a late signal has stopped
+                os.killpg(process.pid, signal.SIGKILL)
+        if ended:
             self._finish(process)
             return False
+        process.wait()
         self._wait_for_folder()
         return True
 

@@ -136,5 +136,6 @@ def occasions():
         "stage": [Stage(path.stem) for path in sorted(WALKTHROUGHS.glob("Level_?x?.txt"))],
         "reward": [Deal("kills/Badge"), Deal("kills/Quest"), Deal("kills/Boss")],
         "purchase": [Deal("kills/House")],
+        "drawing": [Deal("kills/Copy"), Deal("kills/Deletion")],
         "account": [Registration("kills/Register"), AccountChange("kills/SignIn")],
     }
