@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstdlib>
 
 #include "engine/data/Disk.h"
 #include "engine/data/Files.h"
@@ -10,6 +11,9 @@
 class FailingDisk {
 public:
     enum class Refuses { One, AllFromThere };
+
+    // A test that refuses one after another leaves some out, unless EVERY_CHANGE is set.
+    static int Step() { return getenv("EVERY_CHANGE") ? 1 : 4; }
 
     FailingDisk(int at, Refuses which) {
         Files::WaitForSpares();

@@ -10,6 +10,7 @@
 #include <sys/resource.h>
 #include <filesystem>
 #include <fstream>
+#include <semaphore>
 
 #include "engine/core/Error.h"
 #include "engine/data/Resource.h"
@@ -180,9 +181,9 @@ static std::string Village() {
 // The disk refuses one change, or the program is killed there: for each change in turn.
 TEST(Files, ChangedTogetherAreAllAsBeforeOrAllAsAfter) {
     std::string folder = Files::Folder();
+    int changes = 1;
     for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere}) {
         bool killed = refuses == FailingDisk::Refuses::AllFromThere;
-        int changes = 1;
         for (int at = 1; at <= changes; at++) {
             SCOPED_TRACE(Format("change {0}, killed {1}", at, killed));
             Files::Delete("village");
@@ -212,6 +213,23 @@ TEST(Files, ChangedTogetherAreAllAsBeforeOrAllAsAfter) {
         Files::Claim();
         EXPECT_FALSE(Files::Exists("Undo.dat"));
     }
+}
+
+TEST(Files, SavesThatWaitForASlowDiskBecomeOne) {
+    Files::WaitForSpares();
+    std::atomic<int> changes = 0;
+    std::binary_semaphore isAwake{0};
+    Disk::mayChange = [&] {
+        if (changes++ == 0) isAwake.acquire();
+        return true;
+    };
+    for (int ink = 0; ink <= 100; ink++) Files::SaveInBackground("ink", ToText(ink));
+    isAwake.release();
+    EXPECT_TRUE(Files::WaitForSaves());
+    EXPECT_LT(changes, 10);
+    Files::WaitForSpares();
+    Disk::mayChange = {};
+    EXPECT_EQ(LoadNumber("ink"), "100");
 }
 
 TEST(Files, WhatTheDiskRefusesWaitsWithAllThatFollows) {

@@ -24,6 +24,7 @@
 #include "game/progress/LevelStateManager.h"
 #include "game/progress/NPCQuestController.h"
 #include "game/progress/NPCRewardItem.h"
+#include "tests/support/FailingDisk.h"
 #include "tests/support/PlayersDevice.h"
 
 using Kind = LoginIdentityProvider;
@@ -611,6 +612,42 @@ TEST_F(LoginTest, NothingThatWaitsReachesTheNextAccount) {
     PlayerTitleData::Instance().OfflineLogin();
     Run(130);
     EXPECT_THAT(functions, testing::Not(testing::Contains("revokeInventoryItems")));
+}
+
+// While the account's part comes, the disk refuses one change, or the game is killed there.
+TEST_F(TwoDevices, AnExchangeIsCutOffAnywhereAndCountsOnce) {
+    for (const char* deed : {"on A", "earn 20 IK", "draw Zoe 10", "register anna", "on B", "switch anna",
+                             "earn 5 IK", "draw Max 2", "delete Zoe", "wait 3", "on A", "earn 1 IK"})
+        Do(deed);
+    End();
+    const std::string before = folder + "-before";
+    std::filesystem::copy(folder, before, std::filesystem::copy_options::recursive);
+    auto exchange = [&](int failingChange, FailingDisk::Refuses refuses) {
+        SCOPED_TRACE(Format("change {0}, killed {1}", failingChange, refuses != FailingDisk::Refuses::One));
+        Log::Listening deaf([](LogLevel, std::string_view) {});
+        End();
+        std::filesystem::remove_all(folder);
+        std::filesystem::copy(before, folder, std::filesystem::copy_options::recursive);
+        Start();
+        int changes = 0;
+        {
+            FailingDisk disk(failingChange, refuses);
+            PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
+            Run(3);
+            changes = disk.Changes();
+            if (refuses != FailingDisk::Refuses::One) End();
+        }
+        Files::SetFolder(folder);
+        Files::Claim();
+        StartAfterReconnecting();
+        EXPECT_EQ(Game(), "none 26IK 0GM Bolt Max:2 Mimi Pip");
+        return changes;
+    };
+    int changes = exchange(1'000'000, FailingDisk::Refuses::One);
+    EXPECT_GT(changes, 10);
+    for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere})
+        for (int at = 1; at <= changes; at += FailingDisk::Step()) exchange(at, refuses);
+    std::filesystem::remove_all(before);
 }
 
 // The news, the friends, the dungeon's gate and the settings all log in while a level is running.

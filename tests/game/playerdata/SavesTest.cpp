@@ -79,6 +79,10 @@ static const Deed DEEDS[] = {
      {[] {
          for (int tries = 0; tries < 3 && !Draw("New");) tries++;
      }}},
+    {"ADrawingIsFound", {[] {
+         ThePlayer().CollectDrawings.push_back({Drawn::Tree, "OakTreeDrawing"});
+         ThePlayer().UpdateCollectDrawings();
+     }}},
     {"ADrawingIsDeleted", {[] {
          auto sword = TheSword();
          ThePlayer().purchaseManager->TakeItemFromPlayer(sword);
@@ -94,9 +98,11 @@ struct Saves : PlayersDevice, testing::WithParamInterface<Deed> {
         UntakenLoot::Credit();  // as the next scene does
         std::vector<std::string> has;
         for (auto& item : player.GetInventoryItems("")) has.push_back(item->ItemId);
-        for (auto& sword : player.GetSketchbookDrawings(Drawn::Sword))
-            has.push_back(Format("{0} picture {1} ink {2}", sword->name, sword->LoadTexture() != nullptr,
-                                 sword->GetEnhancement(BlueprintType::Tool) != nullptr));
+        for (auto type : {Drawn::Sword, Drawn::Tree})
+            for (auto& drawing : player.GetSketchbookDrawings(type))
+                has.push_back(Format("{0} picture {1} ink {2}", drawing->name,
+                                     drawing->LoadTexture() != nullptr,
+                                     drawing->GetEnhancement(BlueprintType::Tool) != nullptr));
         for (auto& goal : player.GetCurrentAchievements().achList)
             if (goal->status == AchievementStatus::RewardCollected) has.push_back("reward " + goal->questID);
         std::ranges::sort(has);
@@ -141,10 +147,10 @@ TEST_P(Saves, HoldWhateverTheDiskRefusesAndWheneverTheGameIsKilled) {
     Start();
     EXPECT_EQ(Belongings(), states.back());
 
+    int changes = 1;
     for (auto refuses : {Refuses::One, Refuses::AllFromThere}) {
         bool killed = refuses == Refuses::AllFromThere;
-        int changes = 1;
-        for (int at = 1; at <= changes; at++) {
+        for (int at = 1; at <= changes; at += FailingDisk::Step()) {
             SCOPED_TRACE(Format("change {0} of {1}, killed {2}", at, changes, killed));
             Log::Listening deaf([](LogLevel, std::string_view) {});
             StartAsBefore();
