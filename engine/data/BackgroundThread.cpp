@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <ranges>
 #include <vector>
 
 static std::vector<BackgroundThread*>& BackgroundThreads() {
@@ -10,8 +11,8 @@ static std::vector<BackgroundThread*>& BackgroundThreads() {
 }
 
 BackgroundThread::BackgroundThread(Work work) : work(std::move(work)) {
-    auto endAll = [] {
-        for (auto* thread : BackgroundThreads()) thread->End();
+    auto endAll = [] {  // the latest first: it may still give work to those before
+        for (auto* thread : BackgroundThreads() | std::views::reverse) thread->End();
     };
     static const int HANDLED = pthread_atfork(endAll, nullptr, nullptr);
     (void)HANDLED;

@@ -149,45 +149,57 @@ bool Unsaved::UndoUnfinished(const UndoFile& left) {
     return undo.Undo();
 }
 
-// 0, or why the disk refuses them. Then all files are as they were.
-int Unsaved::Change(const FileChanges& changes) {
-    auto refuse = [&] {
-        int problem = errno ? errno : EIO;
-        if (!undo.IsEmpty()) undo.Undo();
-        for (auto& [name, change] : changes)
-            if (change.content) Disk::DropBeside(name);
-        return problem;
-    };
-    if (!undo.IsEmpty() && !undo.Undo()) return refuse();  // of those before
+static bool WriteBeside(const std::string& name, const FileChange& change) {
+    Disk::MakeFolderOf(name);
+    return Disk::WriteBeside(name, *change.content, change.flush);
+}
+
+static bool PutInPlace(const std::string& name, const FileChange& change) {
+    if (change.content) return Disk::PutInPlace(name);
+    SpareCopies::Get().Cancel(name);
+    return Disk::Delete(name);
+}
+
+// False when the disk refuses one of them.
+bool Unsaved::ChangeAll(const FileChanges& changes) {
+    for (auto& [name, change] : changes)
+        if (change.content && !WriteBeside(name, change)) return false;
 
     std::vector<std::string> names;
+    bool canBeCutOff = false;
     for (auto& [name, change] : changes) {
         if (!change.content && !Disk::IsTaken(name)) continue;
+        canBeCutOff |= !names.empty() || change.keepsUnread;
         names.push_back(name);
-        if (!change.content) continue;
-        Disk::MakeFolderOf(name);
-        if (!Disk::WriteBeside(name, *change.content, change.flush)) return refuse();
     }
-    bool canBeCutOff =
-        names.size() > 1 || std::ranges::any_of(changes, [](auto& one) { return one.second.keepsUnread; });
-    if (canBeCutOff && !undo.Open(names)) return refuse();
+    if (canBeCutOff && !undo.Open(names)) return false;
+    for (auto& name : names)
+        if ((canBeCutOff && !undo.KeepFormer(name)) || !PutInPlace(name, changes.at(name))) return false;
+    if (!canBeCutOff) return true;
+    if (!undo.Close()) return false;
     for (auto& name : names) {
-        const FileChange& change = changes.at(name);
-        if (!change.content) SpareCopies::Get().Cancel(name);
-        if (canBeCutOff && !undo.KeepFormer(name)) return refuse();
-        if (!(change.content ? Disk::PutInPlace(name) : Disk::Delete(name))) return refuse();
+        std::string former = UndoFile::FormerOf(name);
+        if (changes.at(name).keepsUnread)
+            Disk::SetAside(former, name);
+        else
+            Disk::Delete(former);
     }
-    if (canBeCutOff && !undo.Close()) return refuse();
+    return true;
+}
 
-    std::set<std::string> folders;  // whose new names have to last
-    for (auto& name : names) {
-        const FileChange& change = changes.at(name);
-        if (change.keepsUnread)
-            Disk::SetAside(UndoFile::FormerOf(name), name);
-        else if (canBeCutOff)
-            Disk::Delete(UndoFile::FormerOf(name));
-        if (change.flush == Disk::Flush::Now) folders.insert(Disk::FolderOf(name));
+// 0, or why the disk refuses them. Then all files are as they were.
+int Unsaved::Change(const FileChanges& changes) {
+    bool isReady = undo.IsEmpty() || undo.Undo();  // of those before
+    if (isReady && ChangeAll(changes)) {
+        std::set<std::string> folders;
+        for (auto& [name, change] : changes)
+            if (change.flush == Disk::Flush::Now) folders.insert(Disk::FolderOf(name));
+        for (auto& folder : folders) Disk::KeepNames(folder);
+        return 0;
     }
-    for (auto& folder : folders) Disk::KeepNames(folder);
-    return 0;
+    int problem = errno ? errno : EIO;
+    if (!undo.IsEmpty()) undo.Undo();
+    for (auto& [name, change] : changes)
+        if (change.content) Disk::DropBeside(name);
+    return problem;
 }

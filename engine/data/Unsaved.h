@@ -56,6 +56,7 @@ private:
     int WriteLocked(std::unique_lock<std::mutex>& lock, FileChanges changes);
     bool SaveLocked(std::unique_lock<std::mutex>& lock);
     int Change(const FileChanges& changes);
+    bool ChangeAll(const FileChanges& changes);
 
     std::mutex mutex;
     std::condition_variable_any changed;

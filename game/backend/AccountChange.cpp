@@ -61,7 +61,7 @@ void AccountChange::NoteName(const std::string& userName) {
     if (!isNew && known->second == userName) return;
     known->second = userName;
     player.SetProfileInfo(profile);
-    FileService::Instance().WriteInBackground([&] { SavePlayerData::SaveProfileInfo(profile); });
+    Files::Together([&] { SavePlayerData::SaveProfileInfo(profile); });
 }
 
 const char* AccountChange::Question() const {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/Loop.h"
+#include "engine/data/Files.h"
 #include "engine/data/Settings.h"
 #include "engine/services/Application.h"
 #include "game/backend/PlayFabWrapper.h"
@@ -13,7 +14,6 @@
 #include "game/foundation/LoadingProgress.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SavePlayerData.h"
 
@@ -173,7 +173,7 @@ bool PlayerTitleData::SavePlayerTitleData(bool force) {
 }
 
 void PlayerTitleData::SaveInBackground() {
-    FileService::Instance().WriteInBackground([this] { SavePlayerTitleData(false); });
+    Files::Together([this] { SavePlayerTitleData(false); });
 }
 
 bool PlayerTitleData::ForceSavePlayerTitleData() {

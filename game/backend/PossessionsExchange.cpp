@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/core/Text.h"
+#include "engine/data/Files.h"
 #include "engine/services/Application.h"
 #include "engine/services/HostedBackend.h"
 #include "engine/services/Http.h"
@@ -17,7 +18,6 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/DrawingItemInstance.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/NewInstanceId.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/PlayerDataLoader.h"
@@ -210,7 +210,7 @@ void PossessionsExchange::FetchPictures() {
 
 void PossessionsExchange::Take() {
     // In one: with the new balances and the old record, the same change would be taken again.
-    FileService::Instance().WriteInBackground([this] {
+    Files::Together([this] {
         if (last.Open() && HasAccountLostItems()) {
             LOG_WARNING("The account has lost items, which come back from this device");
             last.Forget();
@@ -220,6 +220,11 @@ void PossessionsExchange::Take() {
         if (inventoryChanged) player.GetDataLoader().SavePlayer();
         last.Save();
     });
+    if (!Files::WaitForSaves()) {  // after a kill, what is sent now would be taken for a gain of another
+                                   // device
+        failed = true;
+        return Finish();
+    }
     Send();
     for (auto& taken : std::exchange(waiting, {})) taken();
     Then(&PossessionsExchange::Finish);

@@ -1,8 +1,8 @@
 #include "game/hero/PickupTally.h"
 
+#include "engine/data/Files.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/playerdata/CurrencyManager.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
 #include "game/progress/UntakenLoot.h"
@@ -21,7 +21,7 @@ void PickupTally::AddPage() {
 // The balance reaches the player's account with all other possessions.
 void PickupTally::Add(Count& count, int amount) {
     count.unreported += amount;
-    FileService::Instance().WriteInBackground(
+    Files::Together(
         [&] { PlayerData::Instance().currencyManager->PurchaseCurrency(amount, count.currency); });
     count.timer.Dispose();
     count.timer = After(1).Subscribe(this, [&count] { Report(count); });

@@ -34,9 +34,6 @@ public:
     virtual void Delete(std::string_view key);
     virtual bool OpenUrl(std::string_view link);
 
-    // Nobody in the work waits for the disk: its writes count as one, and as done.
-    void WriteInBackground(const std::function<void()>& work) { Files::Together(work); }
-
     // A JSON object of the player, decoded: from its spare copy when a value in the file is broken, and from
     // what is left of the two when both are. None when nothing is.
     template <class T>

@@ -5,6 +5,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
+#include "engine/data/Files.h"
 #include "engine/data/Localization.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/ui/Image.h"
@@ -15,7 +16,6 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/LevelProgress.h"
 #include "game/progress/LevelDetails.h"
 #include "game/progress/StatManager.h"
@@ -91,7 +91,7 @@ Routine LevelCompleteDialog::RecordStars() {
     co_await NextFrame();
     StatManager::Instance().OnStageCompleteWithStars(
         InteractablesID::Stagestar, Format(Constants::Scene_Level, level, stage), starsToFill);
-    FileService::Instance().WriteInBackground([] { PlayerTitleData::Instance().ForceSavePlayerTitleData(); });
+    Files::Together([] { PlayerTitleData::Instance().ForceSavePlayerTitleData(); });
 }
 
 void LevelCompleteDialog::SetupProgressIndicator(const LevelProgress& progress) {

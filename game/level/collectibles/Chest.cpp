@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/core/Template.h"
+#include "engine/data/Files.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
 #include "game/audio/FMODController.h"
@@ -13,7 +14,6 @@
 #include "game/level/collectibles/RewardSpawner.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CatalogInfo.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/Finds.h"
 
@@ -57,7 +57,7 @@ bool Chest::DoesPlayerHave() const { return Finds::IsOwned(item, GetLevelFoundCu
 // Saved at once: the stage remembers the open chest at once too, and the treasure would be lost without it.
 void Chest::GiveItemToPlayer(CurrencyType) {
     auto& name = CatalogInfo::Catalog_Item_Treasure;
-    FileService::Instance().WriteInBackground([&] {
+    Files::Together([&] {
         Finds::Grant(item, *this, Finds::NewInstance(name, name));
         PlayerData::Instance().SavePlayerData();
     });

@@ -202,7 +202,10 @@ TEST(Files, ChangedTogetherAreAllAsBeforeOrAllAsAfter) {
                 changes = std::max(changes, disk.Changes());
                 if (killed) Files::SetFolder(folder);
             }
-            Files::Claim();
+            {
+                FullDisk full;  // putting back needs no room
+                Files::Claim();
+            }
             EXPECT_TRUE(Files::WaitForSaves());
             std::string now = Village();
             EXPECT_TRUE(now == "0 1 none" || (killed && now == "100 none 1")) << now;

@@ -1,4 +1,5 @@
 #include "engine/data/Disk.h"
+#include "engine/data/Files.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/Message.h"
@@ -6,7 +7,6 @@
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
-#include "game/playerdata/FileService.h"
 #include "game/playerdata/GuideItemInstance.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
@@ -325,8 +325,7 @@ TEST_F(Items, ThePlayerIsToldOnceWhileTheDiskRefusesAndItIsTriedAgain) {
 TEST_F(Items, InkThatTheDiskRefusedIsSavedBeforeAnotherPlayerComes) {
     {
         FullDisk full;
-        FileService::Instance().WriteInBackground(
-            [] { Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK); });
+        Files::Together([] { Player().currencyManager->PurchaseCurrency(7, CurrencyType::IK); });
     }
     ASSERT_TRUE(ChangePlayer("anna", "ben"));
     Start();
