@@ -14,6 +14,8 @@ REFLECT(LauncherControl) { FIELD(loader); }
 REFLECT(DeviceInit) {}
 
 void DeviceInit::OnCreate() {
+    constexpr int TARGET_FRAME_RATE = 30;  // a limit only where no graphics chip sets the pace
+    Window::SetFrameLimit(TARGET_FRAME_RATE);
     Time::SetPhysicsStep(0.033f);
     ParticleSystem::SetLongestStep(0.044f);
 }
@@ -21,7 +23,6 @@ void DeviceInit::OnCreate() {
 void DeviceInit::OnApplicationFocus(bool focused) { Hardware::Get().inFront = focused; }
 
 void LauncherControl::OnCreate() {
-    Window::SetFrameLimit(TARGET_FRAME_RATE);
     LOG_INFO("*** SystemInfo.systemMemorySize = {0}", Hardware::Get().MemorySize());
 }
 

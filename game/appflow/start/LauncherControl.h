@@ -23,5 +23,3 @@ public:
     void OnCreate() override;
     void OnApplicationFocus(bool focused) override;
 };
-
-inline constexpr int TARGET_FRAME_RATE = 30;  // a limit only where no graphics chip sets the pace

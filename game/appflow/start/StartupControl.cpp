@@ -1,10 +1,8 @@
 #include "game/appflow/start/StartupControl.h"
 
 #include "engine/core/Scene.h"
-#include "engine/render/Window.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/start/IntroScreenController.h"
-#include "game/appflow/start/LauncherControl.h"
 #include "game/appflow/start/SplashLoader.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/gameplay_ui/DialogController.h"
@@ -18,10 +16,7 @@ REFLECT(StartupControl) {
     FIELD(introScreenController);
 }
 
-void StartupControl::OnCreate() {
-    FacebookManager::CreateAndInit();
-    Window::SetFrameLimit(TARGET_FRAME_RATE);
-}
+void StartupControl::OnCreate() { FacebookManager::CreateAndInit(); }
 
 void StartupControl::OnStart() {
     AnalyticsManager::StaticSubFtueEvent(Constants::Analytics_FTUE_Startup_Step::startscene_shown,
