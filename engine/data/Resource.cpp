@@ -9,7 +9,6 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/data/Bundle.h"
-#include "engine/data/ComingResources.h"
 #include "engine/data/Files.h"
 
 namespace {
@@ -21,7 +20,6 @@ struct Shelf {
     };
     std::multimap<std::type_index, Kind> kinds;
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<Resource>> loaded;
-    std::map<std::pair<std::type_index, std::string>, std::weak_ptr<ComingResources::Coming>> coming;
 };
 Shelf& TheShelf() {
     static Shelf& shelf = *new Shelf;
@@ -79,11 +77,6 @@ std::shared_ptr<Resource> Resources::Load(std::string_view path, const std::type
     auto& shelf = TheShelf();
     auto key = std::pair(std::type_index(type), std::string(path));
     if (auto known = shelf.loaded.find(key); known != shelf.loaded.end()) return known->second;
-    auto announced = shelf.coming.extract(key);
-    if (auto coming = announced ? announced.mapped().lock() : nullptr; coming && coming->get()) {
-        coming->get()->path = path;
-        return shelf.loaded[key] = coming->get();
-    }
     auto [first, last] = shelf.kinds.equal_range(type);
     for (; first != last; ++first) {
         auto bytes = LoadFile(key.second + first->second.extension);
@@ -95,12 +88,7 @@ std::shared_ptr<Resource> Resources::Load(std::string_view path, const std::type
     return {};
 }
 
-void ComingResources::Announce(const std::string& path, const std::type_info& type,
-                               const std::shared_ptr<Coming>& coming) {
-    TheShelf().coming[{type, path}] = coming;
-}
-
-std::vector<std::shared_ptr<Resource>> ComingResources::AlreadyLoaded(const std::string& path) {
+std::vector<std::shared_ptr<Resource>> Resources::AlreadyLoaded(const std::string& path) {
     std::vector<std::shared_ptr<Resource>> found;
     for (auto& [key, resource] : TheShelf().loaded)
         if (key.second == path) found.push_back(resource);

@@ -27,6 +27,9 @@ public:
     static bool Exists(std::string_view path);                      // with its extension
     static std::vector<std::string> List(std::string_view folder);  // the names of its files, sorted
 
+    // By this path, of whatever kind.
+    static std::vector<std::shared_ptr<Resource>> AlreadyLoaded(const std::string& path);
+
     static void SetFolder(std::string folder);
     static const std::string& Folder();
     static void Forget();  // lets go of everything that nobody else holds

@@ -18,7 +18,6 @@
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
 #include "engine/core/Workers.h"
-#include "engine/data/ComingResources.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/machines/StateMachine.h"
@@ -35,7 +34,7 @@ std::shared_ptr<Resource> LoadAs(const std::string& path) {
     return Resources::Load<T>(path);
 }
 
-// What is read on the frame's thread, once the pictures are there.
+// What is read on the frame's thread.
 struct Kind {
     std::string extension;
     std::shared_ptr<Resource> (*load)(const std::string& path);
@@ -52,8 +51,8 @@ bool IsTemplate(const Json& content) {
            (content["name"].IsText() && std::ranges::any_of(content.AsMembers(), isComponent));
 }
 
-// Goes through the files a step at a time. A step that needs pictures waits for its turn until they are
-// there.
+// Goes through the files a step at a time. Only the terrain looks at the pixels of its pictures, and waits
+// until they are unpacked; the others are when they are first painted.
 class Preloader {
 public:
     Preloader(const std::string& scene, const std::vector<std::string>& furtherPaths) {
@@ -84,17 +83,12 @@ public:
         while (Step()) continue;
         workers.Wait();
         while (Step()) continue;
+        for (auto& picture : pictures) picture->PackAgain();
     }
 
-    std::vector<std::shared_ptr<void>> Results() const {
-        std::vector<std::shared_ptr<void>> results(held.begin(), held.end());
-        results.insert(results.end(), pictures.begin(), pictures.end());
-        return results;
-    }
+    std::vector<std::shared_ptr<void>> Results() const { return {held.begin(), held.end()}; }
 
 private:
-    using Coming = ComingResources::Coming;
-
     bool Step() {
         if (terrain && PicturesAreThere(terrain->pictures)) {
             auto painting = paintings.emplace_back(Painting::Share(*terrain->map, *terrain->theme));
@@ -107,7 +101,7 @@ private:
             std::string path = std::move(unvisited.front());
             unvisited.pop_front();
             Visit(path);
-        } else if (!unread.empty() && PicturesAreThere(pictures.size())) {
+        } else if (!unread.empty()) {
             held.push_back(unread.back().kind->load(unread.back().path));  // the inner ones first
             unread.pop_back();
         } else {
@@ -124,9 +118,9 @@ private:
     }
 
     void Visit(const std::string& path) {
-        auto loaded = ComingResources::AlreadyLoaded(path);
+        if (auto picture = Resources::Load<Texture>(path)) held.push_back(picture);
+        auto loaded = Resources::AlreadyLoaded(path);
         held.insert(held.end(), loaded.begin(), loaded.end());
-        if (loaded.empty()) Unpack(path);
         for (const Kind& kind : KINDS) {
             if (!Resources::Exists(path + kind.extension)) continue;
             // Also one that is loaded: a machine reads the picture that it names only when it shows it.
@@ -149,18 +143,13 @@ private:
         }
     }
 
-    void Unpack(const std::string& path) {
-        auto bytes = Resources::LoadFile(path + ".png");
-        if (!bytes) return;
-        auto decode = [bytes] { return std::shared_ptr<Resource>(Texture::DecodePng(*bytes)); };
-        auto picture = std::make_shared<Coming>(std::async(std::launch::deferred, decode));
-        auto unpack = [this, picture = *picture] {
-            picture.wait();
-            unpacked++;
-        };
+    void Unpack(const std::shared_ptr<Texture>& picture) {
+        if (std::ranges::count(pictures, picture)) return;
         pictures.push_back(picture);
-        ComingResources::Announce(path, typeid(Texture), picture);
-        workers.Add(unpack);
+        workers.Add([this, picture] {
+            picture->Unpack();
+            unpacked++;
+        });
     }
 
     bool PicturesAreThere(size_t count) const { return unpacked >= count; }
@@ -172,8 +161,9 @@ private:
         auto theme = Resources::Load<Theme>(fields["theme"].AsText());
         if (!map || !theme) return;
         held.insert(held.end(), {map, theme});
-        for (auto& name : Painting::DrawingsFor(*map, *theme))
-            if (auto path = theme->PathOf(name); !path.empty() && seen.insert(path).second) Visit(path);
+        if (!Painting::Find(*map, *theme))
+            for (auto& name : Painting::DrawingsFor(*map, *theme))
+                if (auto drawing = theme->FindDrawing(name)) Unpack(drawing->texture);
         terrain = {map, theme, pictures.size()};
     }
 
@@ -193,7 +183,7 @@ private:
     size_t readable = 0;  // with those that have been read
 
     std::vector<std::shared_ptr<Resource>> held;
-    std::vector<std::shared_ptr<Coming>> pictures;
+    std::vector<std::shared_ptr<Texture>> pictures;  // the terrain's
     std::vector<std::shared_ptr<Painting>> paintings;
     std::atomic<size_t> unpacked = 0, painted = 0;
     // They end first: what they have worked on is freed by the frame's thread.

@@ -1,8 +1,11 @@
 #include "engine/render/GraphicsSide.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "engine/core/Log.h"
+#include "engine/core/Loop.h"
+#include "engine/core/Workers.h"
 
 // How pictures, meshes and shaders get to the graphics side and leave it.
 
@@ -41,6 +44,25 @@ static std::vector<Color32> Multiplied(const std::vector<Color32>& pixels, int s
     return result;
 }
 
+namespace {
+// Pictures that are seen for the first time are unpacked beside each other, as when a book is opened.
+struct Unpackers {
+    Workers workers{std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u)};
+};
+}  // namespace
+
+Texture::Edition Texture::CatchUp() {
+    if (packed && !packed->isOpen && !graphics) {
+        graphics = std::make_shared<Graphics>();
+        graphics->coming =
+            Loop::Get().Part<Unpackers>().workers.Promise([packed = packed, width = width, height = height] {
+                auto all = packed->Read();
+                return all.empty() ? all : Multiplied(all, width, 0, 0, width, height);
+            });
+    }
+    return {changes, filtering, repeats};
+}
+
 static void SetSampling(Texture::Graphics& graphics, Filtering filtering, bool repeats) {
     graphics.filtering = filtering;
     graphics.repeats = repeats;
@@ -58,7 +80,9 @@ static void SetSampling(Texture::Graphics& graphics, Filtering filtering, bool r
 Texture::Graphics& Texture::OnGraphicsSide() const {
     Device::Get();
     bool isNew = !graphics || !graphics->texture.Lives();
+    std::shared_future<std::vector<Color32>> coming;
     if (isNew) {
+        if (graphics) coming = std::move(graphics->coming);
         graphics = std::make_shared<Graphics>();
         graphics->texture.device = Device::Current();
         glGenTextures(1, &graphics->texture.name);
@@ -70,7 +94,12 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
         shrinks = true;
     }
     if (isNew) {
-        auto all = pixels.empty() ? std::vector<Color32>() : Multiplied(pixels, width, 0, 0, width, height);
+        auto whole = [this](const std::vector<Color32>& own) {
+            return own.empty() ? std::vector<Color32>() : Multiplied(own, width, 0, 0, width, height);
+        };
+        auto all = coming.valid()              ? coming.get()
+                   : packed && !packed->isOpen ? whole(packed->Read())
+                                               : whole(pixels);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      all.empty() ? nullptr : all.data());
     } else if (changedLeft < changedRight && !pixels.empty()) {

@@ -2,6 +2,9 @@
 
 #include <GLES3/gl3.h>
 
+#include <atomic>
+#include <future>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -19,7 +22,18 @@ struct GlName {
     bool Lives() const { return name && device == Device::Current(); }
 };
 
+// The file of a picture, of which each thread may ask the pixels.
+struct Texture::Packed {
+    explicit Packed(std::string png) : png(std::move(png)) {}
+    std::vector<Color32> Read() const;
+
+    const std::string png;
+    std::mutex opening;
+    std::atomic<bool> isOpen = false;
+};
+
 struct Texture::Graphics {
+    std::shared_future<std::vector<Color32>> coming;  // on its way from a packed picture
     GlName texture;
     // Only for pictures that are drawn into. For smooth edges each pixel is painted several times, and the
     // mix goes to the texture at the end.

@@ -6,10 +6,11 @@
 
 #include "engine/core/Error.h"
 #include "engine/data/RecordResource.h"
+#include "engine/render/GraphicsSide.h"
 #include "engine/render/Mesh.h"
 
 static const ResourceLoader<Texture> TEXTURES(".png", [](const std::string& bytes, const std::string&) {
-    return Texture::DecodePng(bytes);
+    return Texture::PackedPng(bytes);
 });
 // A sprite's own file says what is special about it; any picture is a sprite too.
 REFLECT(Sprite) {
@@ -45,18 +46,18 @@ static int Inside(int place, int size, bool repeats) {
 }
 
 Color32 Texture::GetPixel(int x, int y) const {
-    if (pixels.empty()) return {0, 0, 0, 0};
+    if (Pixels().empty()) return {0, 0, 0, 0};
     return pixels[size_t(Inside(y, height, repeats)) * width + Inside(x, width, repeats)];
 }
 
 void Texture::SetPixel(int x, int y, Color32 color) {
-    if (x < 0 || y < 0 || x >= width || y >= height || pixels.empty()) return;
+    if (x < 0 || y < 0 || x >= width || y >= height || EditPixels().empty()) return;
     pixels[size_t(y) * width + x] = color;
     Changed(x, y, 1, 1);
 }
 
 void Texture::Fill(Color32 color) {
-    std::fill(pixels.begin(), pixels.end(), color);
+    std::ranges::fill(EditPixels(), color);
     Changed();
 }
 
@@ -73,7 +74,7 @@ Color Texture::Sample(Vector2 uv) const {
 
 std::shared_ptr<Texture> Texture::Copy() const {
     auto copy = std::make_shared<Texture>(width, height);
-    if (!pixels.empty()) copy->pixels = pixels;
+    if (!Pixels().empty()) copy->pixels = pixels;
     copy->filtering = filtering;
     copy->repeats = repeats;
     return copy;
@@ -95,7 +96,7 @@ void Texture::Changed(int x, int y, int w, int h) {
 std::string Texture::EncodePng() const {
     std::string bytes;
     std::vector<png_const_bytep> rows;
-    for (int y = height; y-- > 0 && !pixels.empty();)
+    for (int y = height; y-- > 0 && !Pixels().empty();)
         rows.push_back(reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * width]));
     if (rows.empty()) return bytes;
 
@@ -120,20 +121,64 @@ std::string Texture::EncodePng() const {
     return bytes;
 }
 
-std::shared_ptr<Texture> Texture::DecodePng(std::string_view bytes) {
+// Without a place for the pixels it only reads the size.
+static bool ReadPng(std::string_view bytes, int& width, int& height, std::vector<Color32>* pixels) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
-    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return {};
-    std::shared_ptr<Texture> texture;
-    if (image.width <= LARGEST_SIDE && image.height <= LARGEST_SIDE) {
-        texture = std::make_shared<Texture>(int(image.width), int(image.height));
+    bool good = png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()) &&
+                image.width <= Texture::LARGEST_SIDE && image.height <= Texture::LARGEST_SIDE;
+    width = int(image.width);
+    height = int(image.height);
+    if (good && pixels) {
+        pixels->resize(size_t(width) * height);
         image.format = PNG_FORMAT_RGBA;
         // A negative step from row to row: files begin with the topmost one.
-        if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), -int(image.width) * 4, nullptr))
-            texture = nullptr;
+        good = png_image_finish_read(&image, nullptr, pixels->data(), -width * 4, nullptr);
     }
     png_image_free(&image);
+    return good;
+}
+
+std::shared_ptr<Texture> Texture::DecodePng(std::string_view bytes) {
+    int width, height;
+    std::vector<Color32> pixels;
+    if (!ReadPng(bytes, width, height, &pixels)) return {};
+    auto texture = std::make_shared<Texture>(1, 1);
+    texture->width = width;
+    texture->height = height;
+    texture->pixels = std::move(pixels);
     return texture;
+}
+
+std::shared_ptr<Texture> Texture::PackedPng(std::string bytes) {
+    int width, height;
+    if (!ReadPng(bytes, width, height, nullptr)) return {};
+    auto texture = std::make_shared<Texture>(1, 1);
+    texture->width = width;
+    texture->height = height;
+    texture->pixels = {};
+    texture->packed = std::make_shared<Packed>(std::move(bytes));
+    return texture;
+}
+
+std::vector<Color32> Texture::Packed::Read() const {
+    int width, height;
+    std::vector<Color32> pixels;
+    ReadPng(png, width, height, &pixels);  // of a damaged one, as much as there is
+    return pixels;
+}
+
+void Texture::Unpack() const {
+    if (!packed || packed->isOpen) return;
+    std::lock_guard lock(packed->opening);
+    if (packed->isOpen) return;
+    pixels = packed->Read();
+    packed->isOpen = true;
+}
+
+void Texture::PackAgain() const {
+    if (!packed || !packed->isOpen.exchange(false)) return;
+    pixels = {};
 }
 
 Vector2 Sprite::UvAt(Vector2 share) const {

@@ -18,7 +18,8 @@ struct RenderPass;
 ENUM(Filtering, Nearest, Linear, Smooth)
 
 // A picture whose pixels live in memory, row 0 at the bottom. The graphics side gets them when they
-// changed and the picture is drawn, so everything here works without a window.
+// changed and the picture is drawn, so everything here works without a window. One of the content is unpacked
+// only when somebody looks at its pixels: most are just painted, and many never.
 class Texture : public Resource {
 public:
     Texture(int width, int height, Color32 fill = {0, 0, 0, 0});
@@ -36,14 +37,23 @@ public:
     std::shared_ptr<Texture> Copy() const;
 
     // Direct access for code that touches many pixels; afterwards say which part changed.
-    const std::vector<Color32>& Pixels() const { return pixels; }
-    std::vector<Color32>& EditPixels() { return pixels; }
+    const std::vector<Color32>& Pixels() const {
+        if (packed) Unpack();
+        return pixels;
+    }
+    std::vector<Color32>& EditPixels() {
+        if (packed) Unpack(), packed = nullptr;
+        return pixels;
+    }
     void Changed() { Changed(0, 0, width, height); }
     void Changed(int x, int y, int width, int height);
 
     std::string EncodePng() const;
     static std::shared_ptr<Texture> DecodePng(std::string_view bytes);  // none when it cannot be read
-    static constexpr int LARGEST_SIDE = 8192;                           // of what is decoded
+    static std::shared_ptr<Texture> PackedPng(std::string bytes);       // the same, unpacked on demand
+    void Unpack() const;                                                // ahead, on any thread
+    void PackAgain() const;  // unless somebody has painted into it; no other thread may look at it now
+    static constexpr int LARGEST_SIDE = 8192;  // of what is decoded
 
     // Differs whenever it would look different.
     struct Edition {
@@ -53,7 +63,7 @@ public:
 
         bool operator==(const Edition&) const = default;
     };
-    virtual Edition CatchUp() { return {changes, filtering, repeats}; }  // with all that was drawn into it
+    virtual Edition CatchUp();  // with all that was drawn into it
 
     struct Graphics;  // the copy on the graphics side
     Graphics& OnGraphicsSide() const;
@@ -64,7 +74,13 @@ protected:
 
     int width, height;
     unsigned changes = 0;
-    std::vector<Color32> pixels;  // none in a RenderTexture
+
+private:
+    struct Packed;
+    mutable std::shared_ptr<Packed> packed;
+    mutable std::vector<Color32> pixels;  // none in a RenderTexture
+
+protected:
     mutable std::shared_ptr<Graphics> graphics;
     mutable int changedLeft = 0, changedBottom = 0, changedRight = 0, changedTop = 0;  // not handed over yet
 };

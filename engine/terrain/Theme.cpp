@@ -38,16 +38,10 @@ const PropTraits& Theme::TraitsOf(const std::string& prop) const {
     return found == traits.end() ? PLAIN : found->second;
 }
 
-std::string Theme::PathOf(const std::string& prop) const {
-    for (const std::string& drawing : {path + "/Props/" + prop, "Props/" + prop})
-        if (Resources::Exists(drawing + ".png")) return drawing;
-    return {};
-}
-
 std::shared_ptr<Sprite> Theme::FindDrawing(const std::string& prop) const {
     if (auto known = drawings.find(prop); known != drawings.end()) return known->second;
-    std::string drawing = PathOf(prop);
-    return drawings[prop] = drawing.empty() ? nullptr : Resources::Load<Sprite>(drawing);
+    auto drawing = Resources::Load<Sprite>(path + "/Props/" + prop);  // in this theme's colours
+    return drawings[prop] = drawing ? drawing : Resources::Load<Sprite>("Props/" + prop);
 }
 
 std::shared_ptr<Sprite> Theme::Drawing(const std::string& prop) const {

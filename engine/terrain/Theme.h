@@ -44,7 +44,6 @@ public:
 
     Color Paint(const std::string& name) const;
     const PropTraits& TraitsOf(const std::string& prop) const;
-    std::string PathOf(const std::string& prop) const;  // of its drawing in this theme's colours; else empty
     std::shared_ptr<Sprite> FindDrawing(const std::string& prop) const;  // loads it only the first time
     std::shared_ptr<Sprite> Drawing(const std::string& prop) const;      // raises an Error for none
 

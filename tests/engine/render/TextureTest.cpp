@@ -23,6 +23,20 @@ TEST(TextureTest, APictureComesBackFromPngPixelForPixel) {
     EXPECT_EQ(read->EncodePng(), png);
 }
 
+TEST(TextureTest, APackedPictureIsOneLikeOthersAndNeverLosesPaint) {
+    auto flag = Flag(), packed = Texture::PackedPng(flag->EncodePng());
+    ASSERT_TRUE(packed);
+    EXPECT_EQ(packed->GetPixel(2, 1), GLASS);
+    packed->PackAgain();
+    EXPECT_EQ(packed->Pixels(), flag->Pixels());
+    packed->PackAgain();
+    packed->SetPixel(0, 0, GLASS);
+    packed->PackAgain();
+    flag->SetPixel(0, 0, GLASS);
+    EXPECT_EQ(packed->Copy()->Pixels(), flag->Pixels());
+    EXPECT_FALSE(Texture::PackedPng("no picture"));
+}
+
 TEST(TextureTest, BrokenBytesAreNoPicture) {
     std::string png = Texture(64, 64, GLASS).EncodePng();
     for (size_t size = 0; size < png.size() - 20; size++)
