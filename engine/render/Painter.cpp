@@ -1,6 +1,7 @@
 #include "engine/render/Painter.h"
 
 #include <cstddef>
+#include <span>
 
 #include "engine/core/Loop.h"
 
@@ -9,7 +10,7 @@ Painter& Painter::Get() { return Loop::Get().Part<Painter>(); }
 // The stencil's lowest bit is for sprite masks; the others hold the tier of the foremost cover.
 static constexpr GLuint MASK_BIT = 1, TIER_BITS = 0xfe;
 
-static void ClearFor(const RenderPass& pass) {
+static void ClearFor(const RenderPass& pass, bool goesOn) {
     Color back = pass.background.value_or(Color::Clear);
     glClearColor(back.r * back.a, back.g * back.a, back.b * back.a, back.a);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -20,7 +21,7 @@ static void ClearFor(const RenderPass& pass) {
     bool hasDepth = !pass.covers.empty() || std::ranges::any_of(pass.calls, [](auto& call) {
         return call.look.shader->OnGraphicsSide().solid || call.look.masking != Masking::None;
     });
-    glClear((pass.background ? GL_COLOR_BUFFER_BIT : 0) |
+    glClear((pass.background && !goesOn ? GL_COLOR_BUFFER_BIT : 0) |
             (hasDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
 }
 
@@ -59,13 +60,13 @@ static void BeginOnWhatIsThere() {
     if (!Device::Get().hasGraphicsChip) glFlush();
 }
 
-void Painter::Paint(const RenderPass& pass, const RenderTexture& target) {
+void Painter::Paint(const RenderPass& pass, const RenderTexture& target, size_t firstCall, size_t endCall) {
     target.Bind();
     rows = target.Height();
-    ClearFor(pass);
+    ClearFor(pass, firstCall > 0);
     SendGathered(pass);
     bool afterSolids = false, afterCovers = false, lastWasSolid = false;
-    for (auto& call : pass.calls) {
+    for (auto& call : std::span(pass.calls).subspan(firstCall, endCall - firstCall)) {
         auto& shader = call.look.shader->OnGraphicsSide();
         if (!shader.program.name) continue;
         if (!afterCovers && !pass.covers.empty() && call.look.tier != RenderPass::NEVER_COVERED) {

@@ -8,7 +8,10 @@ class Painter {
 public:
     static Painter& Get();
 
-    void Paint(const RenderPass& pass, const RenderTexture& target);
+    void Paint(const RenderPass& pass, const RenderTexture& target) {
+        Paint(pass, target, 0, pass.calls.size());
+    }
+    void Paint(const RenderPass& pass, const RenderTexture& target, size_t firstCall, size_t endCall);
 
 private:
     void PaintCovers(const RenderPass& pass);

@@ -99,6 +99,28 @@ bool RenderPass::operator==(const RenderPass& other) const {
            SameBytes(vertices, other.vertices) && SameBytes(triangles, other.triangles);
 }
 
+size_t RenderPass::CallsAsIn(const RenderPass& other) const {
+    if (!covers.empty() || !SameMatrix(toScreen, other.toScreen) || background != other.background ||
+        editions != other.editions || !SameValues(shared, other.shared))
+        return 0;
+    size_t same = 0, corner = 0;
+    for (; same < std::min(calls.size(), other.calls.size()); same++) {
+        const Call& call = calls[same];
+        if (!(call == other.calls[same]) || call.look.shader->UsesTime() || call.look.ontoStencil ||
+            call.look.masking != Masking::None)
+            break;
+        if (call.mesh) continue;
+        auto corners = std::span(triangles).subspan(call.first, call.count);
+        size_t end = corners.empty() ? corner : std::max(corner, size_t(std::ranges::max(corners)) + 1);
+        if (!std::ranges::equal(corners, std::span(other.triangles).subspan(call.first, call.count)) ||
+            other.vertices.size() < end ||
+            std::memcmp(&vertices[corner], &other.vertices[corner], (end - corner) * sizeof(Vertex)))
+            break;
+        corner = end;
+    }
+    return same;
+}
+
 int RenderPass::TierOf(const Material& material, Masking masking) const {
     bool isCovered = material.queue >= FIRST_COVERED_QUEUE && masking == Masking::None && !ontoStencil;
     return isCovered ? tier : NEVER_COVERED;

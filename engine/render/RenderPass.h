@@ -80,6 +80,8 @@ struct RenderPass {
     void Add(const Fixed& fixed, const Material& material);
     void CatchUpTextures();
     bool operator==(const RenderPass& other) const;
+    // How many of its first calls look as in the other one, if they can be painted apart from the rest.
+    size_t CallsAsIn(const RenderPass& other) const;
 
 private:
     void JoinRun(std::vector<Call>& runs, const Material& material, const std::shared_ptr<Texture>& texture,

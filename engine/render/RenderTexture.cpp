@@ -1,4 +1,5 @@
 #include "engine/data/Json.h"
+#include "engine/render/Device.h"
 #include "engine/render/Painter.h"
 #include "engine/render/Texture.h"
 
@@ -12,6 +13,39 @@ static const ResourceLoader<RenderTexture> TARGETS(
         target->filtering = Filtering::Smooth;  // scenes show it in another size than its own
         return target;
     });
+
+// Without a graphics chip every pixel costs the processor's time, so what stands still below the first thing
+// that moves is painted once: a title's sky, or the level under an open menu.
+struct RenderTexture::Still {
+    struct Extent {
+        size_t passes = 0, calls = 0;  // whole passes, and then the first calls of the next one
+        auto operator<=>(const Extent&) const = default;
+    };
+    std::shared_ptr<RenderTexture> picture;
+    Extent shown, since;  // by the picture; for the last few frames
+    int frames = 0;
+
+    static Extent Common(const std::vector<RenderPass>& a, const std::vector<RenderPass>& b) {
+        Extent extent;
+        size_t most = std::min(a.size(), b.size());
+        while (extent.passes < most && a[extent.passes] == b[extent.passes]) extent.passes++;
+        if (extent.passes < most) extent.calls = a[extent.passes].CallsAsIn(b[extent.passes]);
+        return extent;
+    }
+    void Watch(const std::vector<RenderPass>& before, const std::vector<RenderPass>& now);
+};
+
+void RenderTexture::Still::Watch(const std::vector<RenderPass>& before, const std::vector<RenderPass>& now) {
+    constexpr int LONG_ENOUGH = 10;
+    Extent common = Common(now, before);
+    if (common < shown) *this = {};
+    since = frames++ ? std::min(since, common) : common;
+    if (frames < LONG_ENOUGH) return;
+    frames = 0;
+    if (since <= shown) return;
+    shown = since;
+    picture = nullptr;
+}
 
 RenderTexture::RenderTexture(int width, int height, Surface surface)
     : Texture(width, height, OnlyOnGraphicsSide()), surface(surface) {
@@ -41,6 +75,10 @@ bool RenderTexture::Paint() {
     bool isThere = surface == Surface::Window || (graphics && graphics->frame.Lives());
     if (isThere && passes.front().background && passes == painted) return false;
 
+    if (surface != Surface::Smooth && passes.front().background && !Device::Get().hasGraphicsChip) {
+        if (!still) still = std::make_unique<Still>();
+        still->Watch(painted, passes);
+    }
     painted = std::move(passes);
     PaintAgain();
     changes++;
@@ -48,7 +86,19 @@ bool RenderTexture::Paint() {
 }
 
 void RenderTexture::PaintAgain() {
-    for (const RenderPass& pass : painted) Painter::Get().Paint(pass, *this);
+    Still::Extent done = still ? still->shown : Still::Extent();
+    if (done > Still::Extent()) {
+        if (!still->picture || !still->picture->graphics->frame.Lives()) {
+            still->picture = std::make_shared<RenderTexture>(width, height, Surface::Plain);
+            for (size_t i = 0; i < done.passes; i++) Painter::Get().Paint(painted[i], *still->picture);
+            if (done.calls) Painter::Get().Paint(painted[done.passes], *still->picture, 0, done.calls);
+        }
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, still->picture->Frame());
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Frame());
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+    for (size_t i = done.passes; i < painted.size(); i++)
+        Painter::Get().Paint(painted[i], *this, i == done.passes ? done.calls : 0, painted[i].calls.size());
     if (graphics) graphics->FinishPainting(width, height);
 }
 

@@ -109,6 +109,8 @@ public:
 
 private:
     std::vector<RenderPass> waiting, painted;
+    struct Still;
+    std::unique_ptr<Still> still;
 };
 
 // A part of a texture, shown 100 pixels to the unit unless it says otherwise. From "NAME.sprite", which has

@@ -259,6 +259,27 @@ TEST_F(DrawingTest, APictureIsPaintedAgainExactlyWhenItWouldLookDifferent) {
     }
 }
 
+TEST_F(DrawingTest, WhatHasStoodStillLooksLikeWhatIsPaintedNow) {
+    static constexpr auto PLAIN = RenderTexture::Surface::Plain;
+    auto makeTarget = [] { return std::make_shared<RenderTexture>(100, 100, PLAIN); };
+    camera->target = makeTarget();
+    auto second = SceneObject::Create("second")->AddComponent<Camera>();  // paints all anew in each frame
+    second->transform.SetPosition(camera->transform.Position());
+    auto ground = Square({0, 1, 0, 0.5f}, {0, 0, 3}, 8), house = Square(Color::Red, {-2, 0, 2});
+    auto walker = Square({0, 0, 1, 0.5f}, {0, 0, 1}), glass = Square({1, 1, 1, 0.5f}, {1, 0, 0}, 3);
+    auto texture = std::make_shared<Texture>(100, 100, BLUE);
+    Picture(texture, {2, 2, 2.5f});
+    for (int frame = 0; frame < 100; frame++) {
+        walker->transform.SetPosition({float(frame % 7) - 3, 0, 1});
+        if (frame == 30) house->transform.Translate({0, 1});
+        if (frame == 50) texture->Fill(WHITE);
+        if (frame == 70) camera->background = second->background = Color::White;
+        second->target = makeTarget();
+        Step();
+        ASSERT_EQ(camera->target->Read()->Pixels(), second->target->Read()->Pixels()) << frame;
+    }
+}
+
 TEST_F(DrawingTest, ShadersShareValuesTimeAndText) {
     auto square = Square(Color::White, {0, 0, 0});
     square->material->shader = std::make_shared<Shader>(R"(#include "Shaders/Sprite.glsl"
