@@ -76,11 +76,9 @@ void Creature::WatchHero() {
     }
     Interval(0.1f).Subscribe(this, [this] { CheckPlayerDistance(); });
 
-    // The first "false" lets go of whoever held it when it was made; a morph lets go by itself.
-    bool keepsHold = IsPlaying(morphToAnimation) && !Player::instance->playerCollecting.Get();
-    Player::instance->playerCollecting.Skip(keepsHold ? 1 : 0).Subscribe(this, [this](bool isCollecting) {
-        PlayerInCollecting(isCollecting);
-    });
+    // The first "false" lets go of whoever held it when it was made.
+    Player::instance->playerCollecting.Subscribe(
+        this, [this](bool isCollecting) { PlayerInCollecting(isCollecting); });
 }
 
 void Creature::WatchHealth() {
@@ -96,25 +94,6 @@ void Creature::WatchHealth() {
 
 bool Creature::IsDyingOrDead() const {
     return behaviorState.Get() == BehaviorState::Dying || behaviorState.Get() == BehaviorState::Dead;
-}
-
-void Creature::ChangeBehaviorState(BehaviorState newState, bool forceChange) {
-    if (creatureFSM) creatureFSM->SendEvent(Format(Constants::CreatureBehaviorChangeEvent, newState));
-    if (newState == BehaviorState::Dying || newState == BehaviorState::Dead) {
-        if (rigidbody) rigidbody->SetKinematic(true);
-        playMakerOverride = false;
-    }
-    if (!forceChange && Refuses(newState)) return;
-    ExitState();
-    behaviorState = newState;
-    EnterState();  // of whatever a listener has made of it
-}
-
-bool Creature::Refuses(BehaviorState newState) const {
-    BehaviorState state = behaviorState;
-    if (newState == state || state == BehaviorState::Dead) return true;
-    if (state == BehaviorState::Dying) return newState != BehaviorState::Dead;
-    return playMakerOverride && state < BehaviorState::Dying;
 }
 
 void Creature::ExitState() {
@@ -140,7 +119,7 @@ void Creature::EnterState() {
             PlayGait();
             return StartAudioMove();
         case Dying: return BeginDying();
-        case Reset: previousBehavior = Stopped; return;
+        case Reset: afterwards = {}; return;
         case Dead:
         case PlayMaker: return;
     }
@@ -269,46 +248,6 @@ void Creature::ShowDeathEffect() {
     if (!deathEffectPrefab) return;
     auto effect = deathEffectPrefab->Instantiate(transform.Position());
     if (auto particles = effect->GetComponentInChildren<ParticleSystem>()) particles->Emit(burstAmount);
-}
-
-void Creature::ChangeBehaviorFromPlayMaker(BehaviorState newState, bool overrideControl) {
-    if (overrideControl || newState != behaviorState.Get()) ChangeBehaviorState(newState, overrideControl);
-    playMakerOverride = overrideControl;
-}
-
-void Creature::TakePlayMakerControl() { playMakerOverride = true; }
-
-void Creature::ReleasePlayMakerControl() {
-    playMakerOverride = false;
-    ChangeBehaviorState(BehaviorState::Stopped);
-}
-
-void Creature::TakeControl() {
-    if (IsDyingOrDead()) return;
-    previousBehavior = behaviorState;
-    ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, true);
-}
-
-void Creature::ReturnControl() {
-    if (IsDyingOrDead()) return;
-    ReleasePlayMakerControl();
-    ChangeBehaviorFromPlayMaker(previousBehavior, false);
-}
-
-void Creature::PlayerInCollecting(bool isCollecting) {
-    skeletonAnimation->timeScale = isCollecting ? 0 : 1;
-    if (isCollecting) {
-        previousVelocity = rigidbody->Velocity();
-        rigidbody->SetKinematic(true);
-        return TakeControl();
-    }
-    rigidbody->SetKinematic(IsDyingOrDead());  // without its collider it would sink into the ground
-    rigidbody->SetVelocity(previousVelocity);
-    ReturnControl();
-}
-
-void Creature::ChangeAwarenessState(AwarenessState newState) {
-    if (!playMakerOverride) awarenessState = newState;
 }
 
 void Creature::Hurt(float hurtAmt) {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,7 +24,8 @@ class Template;
 // leaves its rewards. The machine on its object hears every state that is asked for, granted or not, as
 // "CreatureBehaviorAlertEvent" and so on, and may hold it: a held creature changes no state by itself.
 //
-// Its chapters have a file each: Creature, CreatureSenses, CreatureAnimation and CreatureReactions.
+// Its chapters have a file each: Creature, CreatureControl (who moves it), CreatureSenses, CreatureAnimation
+// and CreatureReactions.
 class Creature : public CreatureAudio {
 public:
     CLASS_ENUM(BehaviorState, Stopped, Stunned, Patrol, Alert, Attacking, Flee, Dying, Dead, PlayMaker, Reset)
@@ -93,7 +96,7 @@ public:
     Ref<StateMachine> CreatureFSM() const { return creatureFSM; }
     bool IsDyingOrDead() const;
 
-    // Control.
+    // Control. CreatureControl.cpp says who wins.
     void ChangeBehaviorState(BehaviorState newState, bool forceChange = false);
     // With true the state is forced and held; with false it is asked for, and then any hold ends.
     virtual void ChangeBehaviorFromPlayMaker(BehaviorState newState, bool overrideControl);
@@ -179,8 +182,15 @@ protected:
     void Attack();
     void HandleAnimationEvent(const Skeleton::TrackEvent& happened);
     virtual void HandleAnimationComplete(const Skeleton::Track& trackEntry);
+    void BeginMorph();
     void PerformMorph();
     void FinishMorph();
+
+    // Something holds it for a while; 0: until FinishReaction. "act" is repeated after a stop by the level.
+    bool React(float seconds, std::function<void()> act);  // false in ice, and when it dies
+    void StopReaction();                                   // something else takes its place
+    void FinishReaction();                                 // its time is up
+    void HoldIn(BehaviorState state);
 
     Ref<SceneObject> ShowAboveHead(const std::shared_ptr<Template>& effect);  // none without a template
     Ref<SceneObject> ShowIceBlock();
@@ -191,14 +201,25 @@ protected:
     Ref<Body> rigidbody, interactRigidbody;
     Ref<Collider> collision;
 
-    BehaviorState previousBehavior = BehaviorState::Stopped;  // for ReturnControl
-    Vector3 previousVelocity;                                 // while the hero collects
+    struct Reaction {
+        std::function<void()> act;
+        Ref<SceneObject> shown = {};  // as long as it lasts
+    };
+    std::optional<Reaction> reaction;
+    Subscription reactionTime;
+    struct Course {
+        BehaviorState state = BehaviorState::Stopped;
+        bool isHeld = false;
+    };
+    bool isTaken = false;      // by the level …
+    Course afterwards;         // … and then it goes on with this
+    Vector3 previousVelocity;  // while the hero collects
     std::vector<Ref<SceneObject>> objsInRadius;
     Ref<SceneObject> currentAttackTarget;
     float delayTimer = 0, deathTimer = 0;
     bool hasDeathAnimation = false;
     bool frozen = false;  // in a block of ice, where its figure is hidden and it does nothing
-    std::shared_ptr<Template> creatureToMorphTo;
+    std::shared_ptr<Template> creatureToMorphTo;  // as soon as nothing else holds it
 
     int patrolIndex = 0;
     Vector3 chaseStart;
@@ -208,7 +229,7 @@ protected:
     bool pathed = false, pathing = false;    // a path was tried; one was found
 
     Ref<SceneObject> fleeEffectObj, fireEffectObj;
-    Subscription enviroFireDisposable, fleeDisposable, flickerDamaged;
+    Subscription enviroFireDisposable, flickerDamaged;
 
     bool Stat_ActionComplete = false, Stat_Killed = false;
     std::vector<PlayerCreatureStat> stats;  // the pencils that were counted
@@ -240,5 +261,5 @@ private:
     bool IsPlaying(const std::string& animation) const;
     void Step(Vector3 way, float speed);
     void Daze(const std::shared_ptr<Template>& effect, float seconds);
-    void FleeFor(float seconds);
+    void FleeFrom(Ref<SceneObject> danger, float seconds);
 };

@@ -77,10 +77,16 @@ void Creature::HandleAnimationComplete(const Skeleton::Track& trackEntry) {
 
 void Creature::MorphCreature(std::shared_ptr<Template> creatureToMorphInto) {
     if (!skeletonAnimation || !skeletonAnimation->Has(morphFromAnimation)) return;
-    for (int track : {0, 1, 2}) skeletonAnimation->Clear(track);
-    ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, true);
-    SetAnimation(animTrack_Regular, morphFromAnimation, false);
     creatureToMorphTo = std::move(creatureToMorphInto);
+    if (!reaction && !isTaken) BeginMorph();
+}
+
+void Creature::BeginMorph() {
+    React(0, [this] {
+        for (int track : {0, 1, 2}) skeletonAnimation->Clear(track);
+        HoldIn(BehaviorState::Stopped);
+        SetAnimation(animTrack_Regular, morphFromAnimation, false);
+    });
 }
 
 void Creature::PerformMorph() {
@@ -89,9 +95,11 @@ void Creature::PerformMorph() {
     object.Destroy();
     auto heir = made->GetComponent<Creature>();
     if (!heir) return;
-    heir->ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, true);
+    heir->React(0, [heir] {
+        heir->HoldIn(BehaviorState::Stopped);
+        heir->SetAnimation(heir->animTrack_Regular, heir->morphToAnimation, false);
+    });
     heir->ChangeAwarenessState(awarenessState);
-    heir->SetAnimation(animTrack_Regular, morphToAnimation, false);
 
     // The drawing that changed this one is still there.
     auto setAnswering = [heir](bool answers) {
@@ -103,8 +111,8 @@ void Creature::PerformMorph() {
 }
 
 void Creature::FinishMorph() {
-    if (behaviorState.Get() == BehaviorState::Stunned) return;
-    ReleasePlayMakerControl();
+    if (!reaction) return;  // something else holds it by now
+    FinishReaction();
     ChangeBehaviorFromPlayMaker(BehaviorState::Patrol, false);
     SetAnimation(0, idleAnimation, true);
 }

@@ -10,8 +10,7 @@
 #include "game/pencils/WorldDrawing.h"
 #include "game/progress/StatManager.h"
 
-// What pencils and hazards do to a creature. A later reaction replaces the state of an earlier one, whose
-// timer still ends it; but whatever happens to one in ice, it stays there until the thaw.
+// What pencils and hazards do to a creature.
 
 static constexpr float STUN_TIME = 4, FROZEN_TIME = 5, FLEES_FROM_DRAWING = 4, FLEES_BURNING = 10;
 
@@ -48,15 +47,11 @@ void Creature::DizzyEffect() {
 }
 
 void Creature::Daze(const std::shared_ptr<Template>& effect, float seconds) {
-    ChangeBehaviorFromPlayMaker(BehaviorState::Stunned, true);
-    SetAnimation(animTrack_Regular, hitAnimation, true);
-    After(seconds).Subscribe(this, [this, shown = ShowAboveHead(effect)] {
-        // Somebody has taken control meanwhile, and would give it back to a stun that nothing ends.
-        if (previousBehavior == BehaviorState::Stunned) previousBehavior = BehaviorState::Stopped;
-        ReleasePlayMakerControl();
-        SetAnimation(animTrack_Regular, idleAnimation, true);
-        if (shown) shown->Destroy();
+    bool reacts = React(seconds, [this] {
+        HoldIn(BehaviorState::Stunned);
+        SetAnimation(animTrack_Regular, hitAnimation, true);
     });
+    if (reacts) reaction->shown = ShowAboveHead(effect);
 }
 
 Ref<SceneObject> Creature::ShowAboveHead(const std::shared_ptr<Template>& effect) {
@@ -67,18 +62,12 @@ Ref<SceneObject> Creature::ShowAboveHead(const std::shared_ptr<Template>& effect
 }
 
 void Creature::IceInteraction() {
-    if (customizeIceInteraction || frozen || IsStone()) return;
-    // A stun is over by the time of the thaw, and nothing would end it a second time.
-    BehaviorState before = behaviorState;
-    if (before == BehaviorState::Stunned) before = BehaviorState::Stopped;
-    ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, true);
-    if (auto block = ShowIceBlock()) block->DestroyAfter(FROZEN_TIME);
+    if (customizeIceInteraction || IsStone()) return;
+    if (!React(FROZEN_TIME, [this] { HoldIn(BehaviorState::Stopped); })) return;
+    reaction->shown = ShowIceBlock();
+    if (reaction->shown)
+        reaction->shown->DestroyAfter(FROZEN_TIME);  // also when the creature is gone by then
     SetFrozen(true);
-    After(FROZEN_TIME).Subscribe(this, [this, before] {
-        SetFrozen(false);
-        SetAnimation(animTrack_Regular, idleAnimation, true);
-        ChangeBehaviorFromPlayMaker(before, false);
-    });
 }
 
 // A block that has a skeleton without data shows this creature in it.
@@ -109,26 +98,21 @@ void Creature::SetFrozen(bool newFrozen) {
 
 void Creature::FireInteraction(Ref<PencilEffect> effect) {
     if (customizeFireInteraction || IsStone() || !effect || !effect->worldDrawing) return;
-    currentTarget = &effect->worldDrawing->object;
-    FleeFor(FLEES_FROM_DRAWING);
+    FleeFrom(&effect->worldDrawing->object, FLEES_FROM_DRAWING);
 }
 
 void Creature::FireObjInteraction(Ref<SceneObject> obj) {
     if (customizeFireInteraction || IsStone()) return;
     EnviroFireEnterInteraction();
-    currentTarget = obj;
     if (obj) rigidbody->AddVelocity((transform.Position() - obj->transform.Position()).Normalized());
-    FleeFor(FLEES_BURNING);
+    FleeFrom(obj, FLEES_BURNING);
 }
 
-void Creature::FleeFor(float seconds) {
-    ChangeBehaviorFromPlayMaker(BehaviorState::Flee, true);
-    if (currentTarget) SetFacingDirection(currentTarget->transform.Position());
-    fleeDisposable.Dispose();
-    fleeDisposable = After(seconds).Subscribe(this, [this] {
-        ChangeBehaviorFromPlayMaker(BehaviorState::Stopped, false);
-        SetAnimation(animTrack_Regular, idleAnimation, true);
-        currentTarget = nullptr;
+void Creature::FleeFrom(Ref<SceneObject> danger, float seconds) {
+    React(seconds, [this, danger] {
+        HoldIn(BehaviorState::Flee);
+        currentTarget = danger;
+        if (danger) SetFacingDirection(danger->transform.Position());
     });
 }
 

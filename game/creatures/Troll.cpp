@@ -74,8 +74,6 @@ void Troll::TurnToStone() {
     if (health && health->health.Get() < 1) return;
 
     EnviroFireExitInteraction();
-    fleeDisposable.Dispose();
-    if (fleeEffectObj) fleeEffectObj->Destroy();
     isStoned = true;
     FallSilent();
     rigidbody->SetVelocity({});

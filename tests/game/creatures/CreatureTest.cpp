@@ -233,6 +233,69 @@ TEST_F(Paddock, AMorphPlaysToItsEndBeforeTheChase) {
     EXPECT_TRUE(grown->creatureFSM->IsEnabled());
 }
 
+TEST_F(Paddock, ALaterReactionTakesThePlaceOfAnEarlierOne) {
+    auto goat = Calm("Goat");
+    goat->StormInteraction();
+    Run(3);
+    goat->LifeInteraction();
+    Run(3.5f);
+    EXPECT_FALSE(goat->object.FindChild("Stunned"));
+    EXPECT_EQ(goat->behaviorState.Get(), Stunned);
+    EXPECT_TRUE(goat->object.FindChild("Dizzy"));
+    EXPECT_TRUE(Becomes(goat, Stopped, 0.8f));
+    EXPECT_FALSE(goat->playMakerOverride);
+}
+
+TEST_F(Paddock, ItsMachineGivesBackOnlyWhatItStillHolds) {
+    auto goat = Calm("Goat");
+    goat->creatureFSM->SendEvent("BubbleInteractionEvent");
+    Run(2);
+    goat->StormInteraction();
+    Run(3);  // the bubble has burst
+    EXPECT_EQ(goat->behaviorState.Get(), Stunned);
+    EXPECT_TRUE(Becomes(goat, Stopped, 1.5f));
+}
+
+TEST_F(Paddock, WhateverComesBetweenABabyGrowsUp) {
+    const std::pair<const char*, std::function<void(Creature&)>> CASES[] = {
+        {"a stun", [](Creature& baby) { baby.StormInteraction(); }},
+        {"ice", [](Creature& baby) { baby.IceInteraction(); }},
+        {"a stop", [this](Creature&) {
+             CreatureManager::Instance()->StopCreatures();
+             Run(2);
+             CreatureManager::Instance()->ResumeCreatures();
+         }}};
+    for (bool comesFirst : {false, true})
+        for (auto& [name, comesBetween] : CASES) {
+            SCOPED_TRACE(name);
+            auto baby = Calm("BabyOoze");
+            if (comesFirst) comesBetween(*baby);
+            baby->creatureFSM->SendEvent("Soaked");
+            Run(0.3f);
+            if (!comesFirst) comesBetween(*baby);
+            ASSERT_TRUE(RunUntil([&] { return !baby; }, 7));
+            auto grown = Find::First<Creature>();
+            EXPECT_EQ(grown->creatureID, CreatureID::GreenPuddyOoze);
+            EXPECT_TRUE(RunUntil([&] { return !grown->playMakerOverride; }, 3));
+            grown->object.DestroyNow();
+        }
+}
+
+TEST_F(Paddock, AMagnetDrawsACreatureAndAReversedOneSendsItOff) {
+    for (float strength : {20, -20}) {
+        auto goat = Calm("Goat");
+        auto magnet = SceneObject::Create("Magnet");
+        magnet->transform.SetPosition(At(42));
+        goat->creatureFSM->Set("drawingEffectObject", magnet);
+        goat->creatureFSM->Set("lodestoneAttractionStrength", strength);
+        goat->creatureFSM->SendEvent("LodestoneMagnetInteractionEvent");
+        Run(1.5f);
+        float moved = 12 - Distance(goat->transform.Position(), At(42));
+        EXPECT_GT(strength > 0 ? moved : -moved, 4) << strength;
+        goat->object.DestroyNow();
+    }
+}
+
 TEST_F(Paddock, OneHeldSoundPlaysAtATimeAndEndsWithItsCreature) {
     auto playing = [](AudioReference sound) {
         auto all = Audio::InstancesOf(*AudioConstants::TryGetEventPath(sound));

@@ -118,7 +118,6 @@ Ref<Body> GiantHamster::GetRigidbody() { return GetInteractable() ? interactable
 // Control.
 
 void GiantHamster::ChangeBehaviorFromPlayMaker(BehaviorState newState, bool overrideControl) {
-    previousBehavior = behaviorState;
     auto become = [&](HamsterState state) { ChangeBehaviorFromPlayMaker(state, overrideControl); };
     switch (newState) {
         case BehaviorState::Stopped:
@@ -138,6 +137,10 @@ void GiantHamster::ChangeBehaviorFromPlayMaker(BehaviorState newState, bool over
 void GiantHamster::ChangeBehaviorFromPlayMaker(HamsterState newState, bool overrideControl) {
     if (!frozen) hamsterState = newState;
     playMakerOverride = overrideControl;
+}
+
+void GiantHamster::TakeControl() {
+    if (!IsDyingOrDead()) ChangeBehaviorFromPlayMaker(HamsterState::Stopped, true);
 }
 
 void GiantHamster::ReleasePlayMakerControl() { ChangeBehaviorFromPlayMaker(HamsterState::Idle, false); }

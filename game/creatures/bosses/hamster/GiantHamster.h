@@ -53,6 +53,7 @@ public:
     void ChangeBehaviorFromPlayMaker(BehaviorState newState, bool overrideControl) override;
     void ChangeBehaviorFromPlayMaker(HamsterState newState, bool overrideControl);
     void ReleasePlayMakerControl() override;
+    void TakeControl() override;
     void ReenterState();  // the one that was asked for while he lay beaten
     void SetHamsterInWheel();
     void GetOffFromWheel();
@@ -137,6 +138,7 @@ private:
     void ShowHealthBar(bool shown);
 
     BossState<HamsterState> hamsterState{*this};
+    Subscription fleeDisposable;
     Subscriptions aliveStreams;  // until HamsterDied
     HamsterState lastState = HamsterState::Idle, lastAlternatingAttack = HamsterState::Idle;
     bool started = false, touchedRock = false, isInWheel = false;
