@@ -35,6 +35,10 @@ void LiquidPatch::OnStart() {
     trigger->Left().Subscribe(this, [this](auto& other) { Left(*other); });
 }
 
+void LiquidPatch::OnDisable() {
+    if (trigger) trigger->OnDisable();
+}
+
 const Pool* LiquidPatch::FindPool() const {
     auto terrain = Terrain::Active();
     return terrain ? terrain->PoolOf(object) : nullptr;
@@ -101,8 +105,7 @@ void IcePatch::Entered(Collider& other) {
 
 void IcePatch::Left(Collider& other) {
     auto hero = other.GetComponent<Player>();
-    if (!hero || !holdsHero) return;
-    holdsHero = false;
+    if (!hero || !std::exchange(holdsHero, false)) return;
     hero->InIceVolume = false;
     ChannelLogger::LogChannel("info", LogSeverity::Message, "OutIce");
 }
@@ -125,14 +128,8 @@ void CorruptionPatch::Entered(Collider& other) {
 }
 
 void CorruptionPatch::Left(Collider& other) {
-    if (other.GetComponent<Player>()) ReleaseHero();
+    if (auto hero = other.GetComponent<Player>(); hero && std::exchange(holdsHero, false))
+        hero->InCorruptionVolume = false;
     for (auto creature : {other.GetComponent<Creature>(), other.object.GetComponentInParent<Creature>()})
         if (creature && creature->InCorruptionVolume) creature->CoruptionExitInteraction();
-}
-
-void CorruptionPatch::OnDestroy() { ReleaseHero(); }
-
-void CorruptionPatch::ReleaseHero() {
-    if (holdsHero && Player::instance) Player::instance->InCorruptionVolume = false;
-    holdsHero = false;
 }

@@ -34,6 +34,7 @@ public:
 
     void OnCreate() override;
     void OnStart() override;
+    void OnDisable() override;  // whoever was in it has left
 
 protected:
     virtual void Entered(Collider& other) {}
@@ -76,13 +77,8 @@ class LavaPatch : public LiquidPatch {
 
 // The blight: it slows and hurts the hero, and each creature takes it in its own way.
 class CorruptionPatch : public LiquidPatch {
-public:
-    void OnDestroy() override;
-
-private:
     void Entered(Collider& other) override;
     void Left(Collider& other) override;
-    void ReleaseHero();
 
     bool holdsHero = false;
 };

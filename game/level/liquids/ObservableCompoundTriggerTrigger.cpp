@@ -15,3 +15,9 @@ void ObservableCompoundTriggerTrigger::OnTriggerExit(Collider& other) {
     auto known = overlaps.find(&other);
     if (known != overlaps.end() && --known->second == 0) left.Publish(&other);
 }
+
+// Physics reports no exit from what is gone.
+void ObservableCompoundTriggerTrigger::OnDisable() {
+    for (auto& [other, count] : std::exchange(overlaps, {}))
+        if (other && count > 0) left.Publish(other);
+}

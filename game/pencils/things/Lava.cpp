@@ -50,14 +50,13 @@ void LavaPool::OnTriggerEnter(Collider& other) {
 }
 
 void LavaPool::OnTriggerExit(Collider& other) {
-    if (auto hero = other.GetComponent<Player>()) {
-        wader = nullptr;
-        hero->TakingLavaDamage = false;
-    }
+    if (other.GetComponent<Player>()) OnDisable();
 }
 
-void LavaPool::OnDestroy() {
+// One that dries up reports no exit.
+void LavaPool::OnDisable() {
     if (wader) wader->TakingLavaDamage = false;
+    wader = nullptr;
 }
 
 Tween& LavaPool::Resize(Vector3 size, float seconds) {

@@ -30,7 +30,7 @@ public:
     void OnStart() override;
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
-    void OnDestroy() override;
+    void OnDisable() override;
 
 private:
     Tween& Resize(Vector3 size, float seconds);  // in place of the change that is under way

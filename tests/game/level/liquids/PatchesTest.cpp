@@ -45,6 +45,24 @@ TEST_F(Pools, IceLavaAndBlightHoldTheHeroForAsLongAsItStandsInThem) {
     }
 }
 
+TEST_F(Pools, APoolThatIsHiddenOrDestroyedLetsTheHeroGo) {
+    Open();
+    for (auto [mark, flag] : {std::pair{"Rink", &hero->InIceVolume},
+                              {"Crater", &hero->TakingLavaDamage},
+                              {"Blight pool", &hero->InCorruptionVolume}}) {
+        SCOPED_TRACE(mark);
+        StandAt(mark);
+        auto patch = Terrain::Active()->PoolAt(Mark(mark))->object;
+        patch->SetActive(false);
+        EXPECT_FALSE(flag->Get());
+        patch->SetActive(true);
+        Run(0.2f);
+        EXPECT_TRUE(flag->Get());
+        patch->DestroyNow();
+        EXPECT_FALSE(flag->Get());
+    }
+}
+
 TEST_F(Pools, ATreeShieldsFromTheBlightAndCleansingEndsIt) {
     Open(R"({ "name": "Tree", "at": "Blight pool", "SphereCollider": { "isTrigger": true, "radius": 4 },
               "CorruptionNullificationVolume": {} })");
