@@ -9,7 +9,6 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/Camera.h"
 #include "game/audio/FMODController.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
@@ -27,7 +26,6 @@ REFLECT(WireDrawing) {
     OPERATION(LightFuse);
 }
 
-static constexpr float WIRE_REACH = 400;
 static constexpr float KNOB_HEIGHT = 3.7f;     // of a terminal, above the ground
 static constexpr size_t MOST_FUSE_PIECES = 8;  // each burns for half a second, however finely it was drawn
 
@@ -207,6 +205,7 @@ void WireDrawing::BecomeFuse() {
 
 void WireDrawing::BecomeStable(Color color) {
     wireState = WireState::Stable;
+    wasTakenUp = true;
     SetLinesColor(color);
     SetParticleColors();
     for (auto& wire : connectedWires) wire->connectedWires.push_back(this);
@@ -350,8 +349,13 @@ std::string WireDrawing::CreateSaveDrawnMesh() const {
     for (auto& line : lines) record.linePoints.push_back(line->abstractPoints);
     for (auto& terminal : connectedTerminals) {
         auto thing = terminal ? terminal->object.GetComponentInParent<Wireable>() : nullptr;
-        std::string& name = record.connectedBegin.empty() ? record.connectedBegin : record.connectedEnd;
-        if (thing && name.empty()) name = thing->object.name;
+        if (!thing) continue;
+        if (record.connectedBegin.empty())
+            record.connectedBegin = thing->object.name;
+        else if (record.connectedEnd.empty())
+            record.connectedEnd = thing->object.name;
+        else
+            record.connectedFurther.push_back(thing->object.name);
     }
     std::string path = DrawnMesh::NewPath(record.position);
     if (record.Save(path)) return record.FileName();
@@ -359,39 +363,18 @@ std::string WireDrawing::CreateSaveDrawnMesh() const {
     return {};
 }
 
-// A saved wire knows only the thing's name, and a thing may have several terminals.
-static Ref<Terminal> NearestTerminal(const std::string& thingName, const std::vector<Vector3>& way) {
+// A saved wire knows only the things' names, and a thing may have several terminals, each named once.
+void WireDrawing::ReconnectTo(const std::string& thingName, const std::vector<Vector3>& way) {
     auto thing = thingName.empty() ? nullptr : Find::ByName(thingName);
-    if (!thing) return {};
+    if (!thing) return;
     auto terminals = thing->GetComponentsInChildren<Terminal>();
+    std::erase_if(terminals, [this](auto& one) { return std::ranges::count(connectedTerminals, one) > 0; });
     auto distance = [&](const Ref<Terminal>& terminal) {
         float least = INFINITY;
         for (Vector3 point : way) least = std::min(least, Distance(point, terminal->transform.Position()));
         return least;
     };
-    return terminals.empty() ? nullptr : std::ranges::min(terminals, {}, distance);
-}
-
-// The file names only the first two. But a stroke begins a new line over each thing, so what the eye sees in
-// front of a line's middle is what that line was drawn over.
-void WireDrawing::FindUnnamedTerminals() {
-    constexpr float ABOVE_ALL_TERMINALS = 40;
-    auto camera = Camera::Main();
-    if (!camera) return;
-    Vector3 view = camera->transform.Forward();
-    for (auto& line : lines) {
-        auto& points = line->abstractPoints;
-        if (points.empty()) continue;
-        Vector3 middle =
-            transform.PointToWorld((points[(points.size() - 1) / 2] + points[points.size() / 2]) / 2);
-        auto hit =
-            Physics::Raycast({middle - view * ABOVE_ALL_TERMINALS, view}, WIRE_REACH, interactionLayerMask);
-        if (hit) line->interactionObject = hit->object;
-    }
-    FindConnections();
-    std::erase_if(connectedTerminals, [color = connectedTerminals.front()->palloColor](auto& terminal) {
-        return terminal->palloColor != color;
-    });
+    if (!terminals.empty()) connectedTerminals.push_back(std::ranges::min(terminals, {}, distance));
 }
 
 void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> parent) {
@@ -418,11 +401,10 @@ void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> paren
 
     std::vector<Vector3> way = AbstractPoints();
     for (Vector3& point : way) point = transform.PointToWorld(point);
-    auto begin = NearestTerminal(stored.connectedBegin, way), end = NearestTerminal(stored.connectedEnd, way);
-    for (auto& terminal : {begin, end})
-        if (terminal) connectedTerminals.push_back(terminal);
-    if (end) FindUnnamedTerminals();
-    if (stored.connectedEnd.empty() && IsExplosive(begin) && !lines.empty()) {
+    for (auto& name : {stored.connectedBegin, stored.connectedEnd}) ReconnectTo(name, way);
+    for (auto& name : stored.connectedFurther) ReconnectTo(name, way);
+    bool isFromKeg = connectedTerminals.size() == 1 && IsExplosive(connectedTerminals[0]);
+    if (stored.connectedEnd.empty() && isFromKeg && !lines.empty()) {
         BecomeFuse();
     } else {
         CheckOtherWires();

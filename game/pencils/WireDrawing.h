@@ -46,7 +46,7 @@ private:
     void LayOnGround();
     void CheckOtherWires();
     void FindConnections();
-    void FindUnnamedTerminals();
+    void ReconnectTo(const std::string& thingName, const std::vector<Vector3>& way);
     bool TouchesPower() const;
     void TestWireables();
     void ShortCircuit();

@@ -11,7 +11,8 @@
 #include "game/foundation/Constants.h"
 
 // The file: colour, position, scale, the number of lines, each line as its number of points and those, and
-// the two names. Numbers have four bytes, the lowest first. A name begins with its length, seven bits a byte.
+// the names: two, and whatever follows. Numbers have four bytes, the lowest first. A name begins with its
+// length, seven bits a byte.
 
 namespace {
 
@@ -92,6 +93,7 @@ bool DrawnMesh::Save(std::string_view path) {
     }
     file.Name(connectedBegin);
     file.Name(connectedEnd);
+    for (auto& name : connectedFurther) file.Name(name);
     return Files::WriteQuickly(path, file.bytes);
 }
 
@@ -114,6 +116,7 @@ DrawnMesh::Loaded DrawnMesh::Load(std::string_view path) {
         }
         connectedBegin = file.Name();
         connectedEnd = file.Name();
+        while (!file.rest.empty()) connectedFurther.push_back(file.Name());
     } catch (const Error& error) {
         LOG_ERROR("Exception Error! DrawMesh.Load({0}) {1}", path, error.what());
         return Loaded::InPart;

@@ -12,7 +12,8 @@ public:
     int color = 0;  // a PalloColor
     Vector3 position, scale;
     std::vector<std::vector<Vector3>> linePoints;  // in the drawing's own space
-    std::string connectedBegin, connectedEnd;      // the names of the things at its ends
+    std::string connectedBegin, connectedEnd;      // the names of the first two things that it joins …
+    std::vector<std::string> connectedFurther;     // … and of the others
 
     // "wire/NAME" for a wire of the active scene; no file has it yet.
     static std::string NewPath(Vector3 position);
