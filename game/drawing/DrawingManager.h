@@ -84,7 +84,7 @@ public:
     void StopDrawNoise();
 
     // Pencil drawings. Several may be open at once; they are completed together.
-    static bool IsPencilInUse() { return instance && !instance->currentWorldDrawings.empty(); }
+    static bool IsPencilInUse();  // until its drawing is completed, although that comes alive a step later
     bool StartWorldDrawing(DrawingType type);
     Ref<Drawing> NewWorldDrawing(DrawingType type);
     void AddToCurrentDrawings(Ref<Drawing> drawing);

@@ -12,6 +12,12 @@
 // Also one that is only marked: a drawing that finds no ground destroys itself when it is completed.
 static bool IsGone(const Ref<WorldDrawing>& drawing) { return !drawing || drawing->object.IsDestroyed(); }
 
+bool DrawingManager::IsPencilInUse() {
+    return instance && std::ranges::any_of(instance->currentWorldDrawings, [](auto& drawing) {
+               return !IsGone(drawing) && !drawing->completed;
+           });
+}
+
 bool DrawingManager::StartWorldDrawing(DrawingType type) {
     if (currentDrawing && currentDrawing->drawingType == type) return false;
     if (auto player = Player::instance; player && player->IsDead.Get()) return false;

@@ -126,7 +126,7 @@ void GamePlayController::RefreshGameUI(bool totalRefresh) {
         ShowGameUI();
     else
         HideGameUI(false);
-    if (drawingUIVisible) ShowDrawingUI();
+    if (drawingUIVisible && DrawingManager::IsPencilInUse()) ShowDrawingUI();
     if (pencilBar) pencilBar->Refresh();
     if (toolBar) toolBar->Refresh();
     if (!hubPanel) return;

@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "engine/walkthrough/Sight.h"
 #include "game/appflow/GameScreen.h"
@@ -114,6 +115,24 @@ TEST_F(HudInLevel, ThePencilCaseComesBackAsThePlayerLeftIt) {
         EXPECT_TRUE(!game->heartBar->Hiding() && HeroIsInControl());
         Press("Pencil case");
     }
+}
+
+TEST_F(HudInLevel, AMenuThatOpensRightAfterTheTickDoesNotBringTheTickBack) {
+    Press("Fire pencil");
+    Run(0.5f);
+    Input::Feed({.kind = Input::Happening::TouchDown, .position = {300, 300}});
+    Run(0.1f);
+    Input::Feed({.kind = Input::Happening::TouchMove, .position = {380, 330}});
+    Run(0.1f);
+    Input::Feed({.kind = Input::Happening::TouchUp, .position = {380, 330}});
+    Run(0.1f);
+    Press("Done");
+    {
+        auto menu = Overlays::Open({.name = "a menu", .stopsTime = true, .hidesDisplay = true});
+        Run(0.3f);
+    }
+    Run(1);
+    for (auto& panel : game->drawingGameUI) EXPECT_TRUE(panel->Hiding()) << panel->object.name;
 }
 
 TEST_F(HudInLevel, AForbiddenDisplayStaysHiddenButFreesTheHero) {
