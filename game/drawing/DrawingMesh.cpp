@@ -128,7 +128,8 @@ void DrawingMesh::Die(LineDeaths deathType, std::optional<Color> color, float ti
     deathCounter = deathTime = time;
     preDeathVertices = originalVertices;
     auto step = STEPS.find(deathType);
-    deathAction = step == STEPS.end() ? nullptr : step->second;
+    bool moves = step != STEPS.end() && (!keepsShape || deathType == LineDeaths::SuckTowardsPoint);
+    deathAction = moves ? step->second : nullptr;
 }
 
 // Whether the vertices moved.

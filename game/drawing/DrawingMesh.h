@@ -30,7 +30,8 @@ public:
     Ref<Distortion> distortion;
     bool complete = false;  // does nothing before
     bool dying = false, dead = false;
-    bool evil = false;  // corrupted: it trembles for as long as it has a rig
+    bool keepsShape = false;  // its material shows how it ends, and only a pull moves it
+    bool evil = false;        // corrupted: it trembles for as long as it has a rig
 
     void Update();  // once a frame, by whoever draws it
     void SetMesh(std::shared_ptr<Mesh> newMesh, const Transform& transform);

@@ -109,8 +109,9 @@ void MainCamera::InitPlayerFollow() {
 
 // In every frame, not in every physics step: the hero is shown between its steps, and would judder.
 void MainCamera::OnLateFrame() {
-    // Unfinished strokes hang before the camera, and would be left behind.
-    if (HeightByWidth() != lastAspect && !DrawingManager::IsPencilInUse()) UpdateFov(HeightByWidth());
+    // Unfinished strokes hang before the camera, and would be left behind: no ring would close.
+    if (DrawingManager::PM_HasDrawing()) return;
+    if (HeightByWidth() != lastAspect) UpdateFov(HeightByWidth());
     if (foundHero && Player::instance && FollowPlayer()) Follow();
 }
 

@@ -3,6 +3,8 @@
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
+#include "engine/physics/Body.h"
+#include "game/foundation/Constants.h"
 #include "game/level/Speaker.h"
 
 REFLECT(Spawn) {
@@ -52,6 +54,13 @@ REFLECT(TweenShake) {
     BASE(TweenAction);
     FIELD(strength);
 }
+
+REFLECT(FeelMagnet) {
+    FIELD(way);
+    FIELD(pullsBack);
+}
+
+REFLECT(FollowMagnet) { FIELD(speed); }
 
 static Ref<SceneObject> ThingOf(const Ref<SceneObject>& named, const StateMachine& machine) {
     return named ? named : Ref<SceneObject>(&machine.object);
@@ -111,6 +120,31 @@ Tween TweenScale::Start(const Ref<SceneObject>& moved) {
     tween.Cancel();
     if (from) moved->transform.SetLocalScale(*from);
     return Tween::Scale(moved, to, seconds).Ease(ease).Delay(delay);
+}
+
+// The way to the magnet, or to the other side of a reversed one.
+static Vector3 PullOn(const StateMachine& machine) {
+    auto magnet = machine.Get<Ref<SceneObject>>(Constants::DrawingEffectObject);
+    if (!magnet) return {};
+    Vector3 way = magnet->transform.Position() - machine.transform.Position();
+    return machine.Get<float>(Constants::LodestoneAttractionStrength) < 0 ? -way : way;
+}
+
+void FeelMagnet::OnEnter() {
+    constexpr float RIGHT_ON_IT = 3;
+    Vector3 pull = Machine().transform.Rotation().Inverse() * PullOn(Machine());
+    Machine().Set(pullsBack, Dot(pull, way.Normalized()) < -RIGHT_ON_IT);
+    Finish();
+}
+
+void FollowMagnet::OnEnter() {
+    constexpr float NOT_BEYOND_IT = 2.2f;  // times the distance
+    float strength = Machine().Get<float>(Constants::LodestoneAttractionStrength);
+    Vector3 pull = PullOn(Machine()) * Vector3(1, 0, 1);
+    float fastest = strength > 0 ? pull.Length() * NOT_BEYOND_IT : INFINITY;
+    if (auto body = Machine().GetComponent<Body>())
+        body->AddVelocity(pull.Normalized() * std::min(std::abs(strength) * speed, fastest));
+    Finish();
 }
 
 Tween TweenTurn::Start(const Ref<SceneObject>& moved) {

@@ -85,6 +85,25 @@ private:
     Tween Start(const Ref<SceneObject>& moved) override;
 };
 
+// Whether the magnet that the machine's thing feels pulls it against that way; not when it lies right on it.
+// { "FeelMagnet": { "way": "$rollsTo", "pullsBack": "isPulledBack" } }
+class FeelMagnet : public MachineAction {
+public:
+    Vector3 way;            // relative to the thing
+    std::string pullsBack;  // the variable that is set
+
+    void OnEnter() override;
+};
+
+// { "FollowMagnet": 2 }: throws the body of the machine's object towards the magnet that it feels, or away
+// from a reversed one.
+class FollowMagnet : public MachineAction {
+public:
+    float speed = 1;  // times the magnet's strength
+
+    void OnEnter() override;
+};
+
 // As the player sees a cut-out turn: anticlockwise.
 class TweenTurn : public TweenAction {
 public:

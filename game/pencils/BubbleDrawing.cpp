@@ -35,7 +35,7 @@ void BubbleDrawing::Complete() {
 }
 
 void BubbleDrawing::VanishIfOpen() {
-    if (IsClosedLoop()) return;
+    if (!IsLeftOpen()) return;
     hasFill = false;
     DestroyDrawingObject();
 }

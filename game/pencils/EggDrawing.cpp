@@ -25,7 +25,7 @@ static constexpr int CRACK_STEPS = 12;
 
 void EggDrawing::Complete() {
     WorldDrawing::Complete();
-    if (!IsClosedLoop()) Die();
+    if (IsLeftOpen()) Die();
     shakesInCycle = shakesRemaining;
     FindNest();
     if (state == EggState::None) state = EggState::Rotting;
@@ -37,6 +37,7 @@ void EggDrawing::FindNest() {
         nest = line->interactionObject->GetComponent<Nest>();
         if (!nest || nest->occupied) continue;
         state = EggState::Shaking;
+        wasTakenUp = true;
         return;
     }
 }
@@ -174,7 +175,9 @@ void EggDrawing::SetupHatching() {
     auto box = topObject->AddComponent<BoxCollider>();
     box->SetCenter({0, height / 2, 1});
     box->SetSize({1, 1, 0.25f});
-    topObject->AddComponent<Body>()->AddImpulse({float(Random::Range(-12, 12)), 9, -9});
+    auto body = topObject->AddComponent<Body>();
+    body->FreezeRotation(Axes::All);  // lying flat, it would be a mere line
+    body->AddImpulse({float(Random::Range(-12, 12)), 9, -9});
 }
 
 void EggDrawing::SplitAtMiddle(const std::shared_ptr<Line>& line) {

@@ -23,7 +23,7 @@ void LodestoneDrawing::CreateEffectBounds() {
 
 void LodestoneDrawing::Complete() {
     WorldDrawing::Complete();
-    if (!IsClosedLoop() || !fillMesh) {
+    if (IsLeftOpen() || !fillMesh) {
         hasFill = false;
         return DestroyDrawingObject();
     }
@@ -46,6 +46,7 @@ void LodestoneDrawing::OnTriggerEnter(Collider& other) {
     auto wire = PencilEffect::ActiveOn(other.object, DrawingType::Wire);
     if (!wire || std::ranges::count(wiresFelt, wire) > 0) return;
     wiresFelt.push_back(wire);
+    wire->worldDrawing->wasTakenUp = true;
     Electrify(wire->effectDirection);
 }
 
@@ -58,4 +59,8 @@ void LodestoneDrawing::Electrify(Vector3 direction) {
     Tween::Scale(&object, transform.LocalScale() * 2, ELECTRIFY_TIME);
     Tween::Value(magnetEffect, strength, 2 * strength, ELECTRIFY_TIME,
                  [magnet = magnetEffect](float now) { magnet->effectStrength = now; });
+    // Whatever lies in the zone is to feel the change.
+    auto zone = magnetEffect->GetComponent<Collider>();
+    zone->SetEnabled(false);
+    zone->SetEnabled(true);
 }

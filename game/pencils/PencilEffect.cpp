@@ -12,6 +12,8 @@ REFLECT(PencilEffect) {
 REFLECT(LodestoneMagnetEffect) { FIELD(effectStrength); }
 REFLECT(EggAttractionEffect) {}
 
+bool PencilEffect::IsActing() const { return !worldDrawing || worldDrawing->drawingActive; }
+
 Ref<PencilEffect> PencilEffect::ActiveOn(const SceneObject& object, DrawingType type) {
     auto effect = object.GetComponent<PencilEffect>();
     if (!effect || !effect->worldDrawing) return {};

@@ -13,6 +13,8 @@ public:
     Vector3 effectDirection;         // of wind, and of a wire's stroke
     Ref<WorldDrawing> worldDrawing;  // none when a creature made the effect
 
+    bool IsActing() const;  // its drawing feels the level for a step before
+
     // The effect on that object, if its drawing is active and of that type.
     static Ref<PencilEffect> ActiveOn(const SceneObject& object, DrawingType type);
 };

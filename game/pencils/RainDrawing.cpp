@@ -6,6 +6,11 @@
 
 void RainDrawing::Complete() {
     WorldDrawing::Complete();
+    hasFill = IsClosedLoop();  // an outline is a whole cloud
+    fillDecay = decayColor;
+    SetFillColor(lineColor);
+    if (hasFill) CreateFillMesh();
+    if (fillMesh) fillMesh->material->queue += 2;  // over the inner edge of the rim
     if (interactionsHit.empty()) {
         if (effectParticleEmitter) effectParticleEmitter->Stop();
         return Die();

@@ -8,6 +8,7 @@
 REFLECT(AlongStroke) {
     FIELD(rate);
     FIELD(atOnce);
+    FIELD(atEnd);
     FIELD(inside);
 }
 
@@ -119,5 +120,12 @@ void AlongStroke::ShapeAll(SceneObject& effect, const StrokeLook::Lines& lines, 
         system->shape.scale = Vector3::One * worldScale;
         system->rate = along->rate * length;
         system->Emit(int(along->atOnce * length));
+        along->length = length;
     }
+}
+
+void AlongStroke::EndAll(SceneObject& effect) {
+    for (auto& along : effect.GetComponentsInChildren<AlongStroke>())
+        if (auto system = along->GetComponent<ParticleSystem>())
+            system->Emit(int(along->atEnd * along->length));
 }

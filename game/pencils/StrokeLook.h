@@ -29,8 +29,13 @@ class AlongStroke : public Component {
 public:
     float rate = 0;       // a second, for each unit of the stroke
     float atOnce = 0;     // for each unit, in the moment of completion
+    float atEnd = 0;      // likewise, when the drawing dies
     bool inside = false;  // within the drawing's outline instead
 
     static void ShapeAll(SceneObject& effect, const StrokeLook::Lines& lines, std::shared_ptr<Mesh> outline,
                          float worldScale);
+    static void EndAll(SceneObject& effect);
+
+private:
+    float length = 0;
 };

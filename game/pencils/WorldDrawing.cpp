@@ -19,6 +19,7 @@
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/pencils/Crossings.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/PencilKind.h"
 #include "game/pencils/StrokeLook.h"
 #include "game/pencils/things/Interactable.h"
@@ -37,7 +38,6 @@ REFLECT(WorldDrawing) {
 static constexpr float INPUT_REACH = 1000;
 static constexpr float LANDING_REACH = 250;     // behind the canvas
 static constexpr float THICKNESS_STEP = 0.01f;  // a line has one thickness; a greater change begins the next
-static constexpr float NEARLY_ROUND = 0.85f;    // turns; a child's ring seldom meets its beginning
 
 // The lines, gathered by the strokes that they belong to.
 static std::vector<StrokeLook::Lines> WholeStrokes(const StrokeLook::Lines& lines) {
@@ -49,34 +49,42 @@ static std::vector<StrokeLook::Lines> WholeStrokes(const StrokeLook::Lines& line
     return strokes;
 }
 
-// How often a stroke is seen to go round its own middle; an oval counts like a circle.
-static float TurnsOf(const StrokeLook::Lines& stroke, const Camera& camera) {
-    Quaternion toView = camera.transform.Rotation().Inverse();
-    std::vector<Vector3> seen;
-    for (auto& line : stroke)
-        for (Vector3 point : line->abstractPoints) seen.push_back(toView * point);
-    if (seen.empty()) return 0;
-    Bounds box{seen.front(), {}};
-    for (Vector3 point : seen) box.Encapsulate(point);
-    if (std::min(box.extents.x, box.extents.y) < stroke.front()->thickness) return 0;  // no room inside
-
-    Vector2 toRound{1 / box.extents.x, 1 / box.extents.y};
-    auto spoke = [&](size_t i) { return (seen[i] - box.center).XY() * toRound; };
-    float angle = 0;
-    for (size_t i = 1; i < seen.size(); i++)
-        angle += std::atan2(Cross(spoke(i - 1), spoke(i)), Dot(spoke(i - 1), spoke(i)));
-    return std::abs(angle) / (2 * PI);
-}
-
-static void CloseRings(const StrokeLook::Lines& lines, const Camera& camera) {
-    for (auto& stroke : WholeStrokes(lines)) {
-        float turns = TurnsOf(stroke, camera);
-        if (turns < NEARLY_ROUND || turns >= 1) continue;
-        Vector3 start = stroke.front()->abstractPoints.front(), end = stroke.back()->abstractPoints.back();
-        if (start == end) continue;
-        stroke.back()->AddSegment(end, start);
-        stroke.back()->Complete();
+// Whether an end of a stroke meets another part of it, or both its ends meet other strokes: as far as one can
+// see, which is by the width of the line.
+static bool EndsMeet(const std::vector<StrokeLook::Lines>& strokes, Quaternion view) {
+    constexpr float STILL_TOUCHES = 1.4f, ROOM_INSIDE = 8;  // widths of the line
+    struct Path {
+        std::vector<Vector2> points;
+        float width;
+    };
+    std::vector<Path> paths;
+    for (auto& stroke : strokes) {
+        auto& path = paths.emplace_back(Path{{}, stroke.front()->thickness});
+        for (auto& line : stroke)
+            for (Vector3 point : line->abstractPoints) path.points.push_back((view.Inverse() * point).XY());
     }
+    // The way along the line from its end does not count until it has gone far enough to come back.
+    auto meets = [](const Path& path, Vector2 end, float skipped) {
+        float gone = -skipped;
+        for (size_t i = 1; i < path.points.size(); i++) {
+            gone += Distance(path.points[i - 1], path.points[i]);
+            if (gone > 0 && Distance(path.points[i], end) <= path.width * STILL_TOUCHES) return true;
+        }
+        return false;
+    };
+    for (Path& path : paths) {
+        if (path.points.empty()) continue;
+        Vector2 start = path.points.front(), end = path.points.back();
+        if (meets(path, start, ROOM_INSIDE * path.width)) return true;
+        auto meetsAnother = [&](Vector2 point) {
+            return std::ranges::any_of(
+                paths, [&](Path& other) { return &other != &path && meets(other, point, 0); });
+        };
+        if (meetsAnother(start) && meetsAnother(end)) return true;
+        std::ranges::reverse(path.points);
+        if (meets(path, end, ROOM_INSIDE * path.width)) return true;
+    }
+    return false;
 }
 
 Ref<WorldDrawing> WorldDrawing::Create(DrawingType type, Origin origin) {
@@ -300,7 +308,6 @@ void WorldDrawing::SplitLinesByAABB() {
 void WorldDrawing::Complete() {
     CompleteCurrentLine();
     audioInputTouchDisp.Dispose();
-    if (hasFill) CloseRings(lines, *mainCamera);
     Drawing::Complete();
     if (lines.empty() || lines[0]->originalVertices.empty()) return;
 
@@ -370,17 +377,30 @@ Vector3 WorldDrawing::GetProjectedPosition(Vector3 screenPoint) {
     return worldPoint;
 }
 
+// Its middle decides. But when only a side of it is over a thing, it comes down beside that one.
 Vector3 WorldDrawing::LandOnThing(Vector3 screenPoint, Vector3 otherwise) {
     auto landing = FindLanding(screenPoint, {});
+    for (float aside : {-0.4f, 0.4f}) {
+        if (landing && landing->thing) break;
+        auto beside = FindLanding(screenPoint + Vector3(aside * screenBounds.width, 0, 0), {});
+        if (!beside || !beside->thing) continue;
+        Ray ray = mainCamera->ScreenToRay(screenPoint.XY());
+        landing = Landing{ray.origin + ray.direction * Distance(ray.origin, beside->point), beside->thing};
+    }
     hasInteractionObject = landing && landing->thing;
     if (hasInteractionObject) interactionsHit[landing->thing->GetComponent<::Interactable>()]++;
     return landing ? landing->point : otherwise;
 }
 
 bool WorldDrawing::IsClosedLoop() const {
-    auto isRing = [&](auto& stroke) { return TurnsOf(stroke, *mainCamera) >= NEARLY_ROUND; };
-    if (std::ranges::any_of(WholeStrokes(lines), isRing)) return true;
+    if (EndsMeet(WholeStrokes(lines), mainCamera->transform.Rotation())) return true;
     // Seen from the front, what lies flat is a mere line.
     auto plane = kind->drawMode == LineDrawMode::Flat ? Crossings::Plane::Ground : Crossings::Plane::Upright;
     return !Crossings(lines, plane).WithItself().empty();
+}
+
+bool WorldDrawing::IsLeftOpen() const {
+    if (IsClosedLoop()) return false;
+    if (!lines.empty()) PencilFeedback::HeroSays("Drawing/CloseLine");
+    return true;
 }

@@ -5,6 +5,7 @@
 
 #include "engine/core/Layers.h"
 #include "game/drawing/Drawing.h"
+#include "game/drawing/Line.h"
 #include "game/pencils/PencilEffect.h"
 
 class ComboDrawing;
@@ -30,6 +31,7 @@ public:
     float effectTime = 4;                                       // seconds
     bool drawingActive = false, fading = false;
     bool hasInteractionObject = false;  // it landed on a thing
+    bool wasTakenUp = false;            // something answered it
     std::vector<Ref<WorldDrawing>> intersectingDrawings;
     std::shared_ptr<DrawingMesh> fillMesh;
     Color fillDecay{0, 0, 0, 0};
@@ -46,7 +48,7 @@ public:
     virtual void ResumeDrawing();
     UndoResult Undo() override;  // a whole stroke
     void Complete() override;
-    bool IsClosedLoop() const;  // it crosses itself, or a stroke goes nearly all the way round
+    bool IsClosedLoop() const;  // it crosses itself, or its ends touch as far as one can see
 
     virtual void Activate();
     virtual void EnableEffect();
@@ -57,6 +59,7 @@ public:
     void Die() override;
     void DestroyDrawingObject() override;
 
+    bool IsDying() const { return !lines.empty() && lines.front()->dying; }
     Color FillColor() const { return fillColor; }
     void SetFillColor(Color color);
     void SetLinesColor(Color color);  // also of those that are drawn already
@@ -90,6 +93,7 @@ protected:
     // For weather: it notes the thing that it lands on, and stays at the other point above the void.
     Vector3 LandOnThing(Vector3 screenPoint, Vector3 otherwise);
     void CenterTransform();
+    bool IsLeftOpen() const;  // then the player is told
 
     virtual void CreateEffectBounds();
     virtual void GetWorldLineBounds();

@@ -139,6 +139,7 @@ std::shared_ptr<DrawingMesh> WorldDrawing::MakeFill(std::shared_ptr<Mesh> fan) c
     fill->SetMesh(std::move(fan), transform);
     fill->material = std::make_shared<Material>(lineShader);
     fill->SetLineColor(fillColor);
+    fill->keepsShape = kind->look;
     GiveLook(*fill->material, *kind, "Fill", 0);
     return fill;
 }
@@ -148,6 +149,7 @@ void WorldDrawing::Dress(const Strokes& strokes) const {
                                        transform.LocalScale().x);
     for (size_t i = 0; i < strokes.size(); i++) {
         strokes[i]->SetMesh(ribbons[i], transform);
+        strokes[i]->keepsShape = kind->look;
         GiveLook(*strokes[i]->material, *kind, "", 1);
     }
 }
@@ -232,6 +234,7 @@ void WorldDrawing::ActiveUpdate() {
 }
 
 void WorldDrawing::Die() {
+    if (effectParticleSystem) AlongStroke::EndAll(*effectParticleSystem);
     if (fillMesh && hasFill) fillMesh->Die(lineDeathType, fillDecay, fadeTime, 1, center);
     Drawing::Die();
 }

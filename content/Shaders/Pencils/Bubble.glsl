@@ -1,4 +1,5 @@
-// The shimmering skin of a soap bubble.
+// The shimmering skin of a soap bubble. It bursts into drops.
+#define OWN_END
 #include "Shaders/Pencils/Stroke.inc"
 #ifndef VERTEX
 void Look() {
@@ -6,4 +7,5 @@ void Look() {
     Paint(pencil * 0.6, Within(Out(), 0.6 + 0.3 * Noise(vec2(along * 0.5, _Time))));
     Paint(mix(shimmer, pencil, 0.2), Within(Out(), 0.42));
 }
+float Left(vec2 at) { return Within(6.0 * _Gone, Zigzag(along * 0.4) + step(_Gone, 0.0)); }
 #endif

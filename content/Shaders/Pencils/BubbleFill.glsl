@@ -1,4 +1,5 @@
-// Clear in the middle, all colours towards the rim, and a window's light on it.
+// Clear in the middle, all colours towards the rim, and a window's light on it. It bursts at once.
+#define OWN_END
 #include "Shaders/Pencils/Fill.inc"
 #ifndef VERTEX
 void Look() {
@@ -10,4 +11,5 @@ void Look() {
     Paint(PAPER, 0.6 * Within(abs(rim - 0.8), sqrt(max(-side - 0.8, 0.0)) * 0.09 - 0.005));
     Paint(PAPER, 0.95 * Within(distance(spot, vec2(0.05, 0.72)), 0.06));
 }
+float Left(vec2 at) { return step(_Gone, 0.03); }
 #endif

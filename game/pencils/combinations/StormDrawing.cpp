@@ -3,6 +3,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/audio/FMODController.h"
+#include "game/drawing/DrawingUtilities.h"
 #include "game/foundation/VORK2ResourceManager.h"
 #include "game/pencils/PencilKind.h"
 
@@ -12,6 +13,9 @@ void StormDrawing::ApplyCombinationDetails() {
     ComboDrawing::ApplyCombinationDetails(true);
     PlaySoundAt(AudioReference::StormCombo, &object);
     Silence(DrawingType::Wind);
+    screenBounds = Members().front()->screenBounds;
+    for (auto& member : Members())
+        screenBounds = DrawingUtilities::MergeRectangle(screenBounds, member->screenBounds);
     for (auto& rain : Members(DrawingType::Rain)) {
         if (rain->pencilEffect) rain->pencilEffect->transform.SetPosition(transform.Position());
         // Its fair-weather cloud would hide the lightning.

@@ -12,6 +12,7 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/hero/Player.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/WorldDrawing.h"
 #include "game/pencils/things/InteractableData.h"
 #include "game/pencils/things/StatInteractables.h"
@@ -54,7 +55,8 @@ void Interactable::OnDisable() {
 }
 
 void Interactable::Entered(const SceneObject& other) {
-    PencilInteraction(other.GetComponent<PencilEffect>());
+    if (auto effect = other.GetComponent<PencilEffect>(); effect && effect->IsActing())
+        PencilInteraction(effect);
     if (other.GetComponent<LodestoneMagnetEffect>())
         Attract(Constants::LodestoneMagnetInteractionEvent, other);
     if (other.GetComponent<EggAttractionEffect>()) Attract(Constants::EggAttractionInteractionEvent, other);
@@ -76,6 +78,7 @@ void Interactable::Attract(const char* event, const SceneObject& field) {
     auto machine = fsmData->mainFSM;
     if (!machine || !machine->HasGlobalTransition(event)) return;
     machine->Set(Constants::DrawingEffectObject, field.Parent());
+    if (auto drawing = field.GetComponentInParent<WorldDrawing>()) drawing->wasTakenUp = true;
     if (auto magnet = field.GetComponent<LodestoneMagnetEffect>())
         machine->Set(Constants::LodestoneAttractionStrength, magnet->effectStrength);
     machine->SendEvent(event);
@@ -91,8 +94,13 @@ void Interactable::PencilInteraction(Ref<PencilEffect> effect) {
         fsmData->ApplyTintAndEffect(drawing->effectTint, drawing->interactionEffectParticleObject,
                                     drawing->effectTime);
 
+    bool isAccepted = fsmData->Interact(effect);
+    if (drawing && (isAccepted || creatureData)) drawing->wasTakenUp = true;
+    if (auto feedback = effect->GetComponent<PencilFeedback>(); feedback && !isAccepted)
+        feedback->WasRefusedBy(*fsmData);
+
     bool isLeaf = effect->effectType == DrawingType::Leaf;
-    if (!fsmData->Interact(effect) || !isLeaf || !interactEffect || !allowEffect) return;
+    if (!isAccepted || !isLeaf || !interactEffect || !allowEffect) return;
     interactEffect->Instantiate(&object)->transform.SetLocalPosition({});
     allowEffect = false;
 }

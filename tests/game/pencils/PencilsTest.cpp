@@ -160,13 +160,15 @@ TEST_F(PencilsTest, WhatCannotWorkGoesQuietly) {
         EXPECT_FALSE(Cast(pencil, Round({0, 0}, 5))) << ToText(pencil);
 }
 
-TEST_F(PencilsTest, ANearlyClosedRingWillDoButNoOtherOpenStroke) {
-    Way spiral = Round({0, 0}, 6, 1.1f);
-    for (size_t i = 0; i < spiral.size(); i++) spiral[i] = spiral[i] * (1 - 0.008f * float(i));
+TEST_F(PencilsTest, ALineIsClosedWhenItsEndsAreSeenToTouch) {
+    Way six = Round({0, 0}, 5, 0.99f);
+    six.insert(six.begin(), {1.5f, 16});
     const std::tuple<const char*, Way, bool> CASES[] = {
-        {"a gap", Round({0, 0}, 5, 0.9f), true},
-        {"the other way round", Round({0, 0}, 5, -0.9f), true},
-        {"past its beginning", spiral, true},
+        {"a ring that just meets", Round({0, 0}, 5, 0.985f), true},
+        {"the other way round", Round({0, 0}, 5, -0.985f), true},
+        {"a six", six, true},
+        {"a gap", Round({0, 0}, 5, 0.93f), false},
+        {"a horseshoe", Round({0, 0}, 5, 0.8f), false},
         {"a tall U", {{-3, 20}, {-3, 5}, {-3, -8}, {3, -8}, {3, 5}, {3, 20}}, false},
         {"a Z", {{-6, 8}, {6, 8}, {-6, -8}, {6, -8}}, false},
         {"a line", Straight({-8, -3}, {8, 3}), false}};
@@ -180,6 +182,12 @@ TEST_F(PencilsTest, ANearlyClosedRingWillDoButNoOtherOpenStroke) {
         }
     Run(6);
     EXPECT_EQ(Find::All<Component>().size(), before) << "nothing is left behind";
+}
+
+TEST_F(PencilsTest, TwoArcsMakeARing) {
+    Draw(Bubble, Round({0, 0}, 5, 0.5f));
+    Cast(Bubble, Round({0, 0}, 5, -0.5f));
+    EXPECT_TRUE(Find::First<BubbleDrawing>() && Find::First<BubbleDrawing>()->drawingActive);
 }
 
 TEST_F(PencilsTest, OfARingAndAnOpenStrokeOnlyTheRingWorks) {
@@ -270,6 +278,27 @@ TEST_F(PencilsTest, RainAndWindStrikeAsAStorm) {
     EXPECT_LT(Distance(Find::First<ComboDrawing>()->transform.Position(), At({5, 5})), 7);
     Run(3.2f);
     EXPECT_TRUE(Find::All<WorldDrawing>().empty());
+}
+
+// Each alone would have its own event.
+TEST_F(PencilsTest, AThingFeelsADrawingOnceAndOfAStormOnlyTheStorm) {
+    auto rained = PutThing({-8, 5}, "RainInteractionEvent"),
+         stormed = PutThing({5, 5}, "RainInteractionEvent");
+    Cast(Rain, Round({-8, 5}, 4));
+    Run(5.5f);
+    Draw(Rain, Round({5, 5}, 5));
+    Draw(Wind, Straight({0, 2}, {10, 8}));
+    Done();
+    Run(3);
+    EXPECT_EQ(rained->Get<int>("count"), 1);
+    EXPECT_EQ(stormed->Get<int>("count"), 0);
+}
+
+TEST_F(PencilsTest, ACloudThatIsHalfBesideAThingRainsOnIt) {
+    auto thing = PutThing({0, 5}, "RainInteractionEvent");
+    auto cloud = Cast(Rain, Round({6, 9}, 7));
+    EXPECT_EQ(thing->Get<int>("count"), 1);
+    EXPECT_FALSE(cloud->IsDying());
 }
 
 TEST_F(PencilsTest, BombsRiseFallAndPop) {
