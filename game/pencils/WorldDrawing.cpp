@@ -18,6 +18,7 @@
 #include "game/hero/Inputs.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
+#include "game/pencils/ClosedLine.h"
 #include "game/pencils/Crossings.h"
 #include "game/pencils/PencilFeedback.h"
 #include "game/pencils/PencilKind.h"
@@ -47,44 +48,6 @@ static std::vector<StrokeLook::Lines> WholeStrokes(const StrokeLook::Lines& line
         strokes.back().push_back(lines[i]);
     }
     return strokes;
-}
-
-// Whether an end of a stroke meets another part of it, or both its ends meet other strokes: as far as one can
-// see, which is by the width of the line.
-static bool EndsMeet(const std::vector<StrokeLook::Lines>& strokes, Quaternion view) {
-    constexpr float STILL_TOUCHES = 1.4f, ROOM_INSIDE = 8;  // widths of the line
-    struct Path {
-        std::vector<Vector2> points;
-        float width;
-    };
-    std::vector<Path> paths;
-    for (auto& stroke : strokes) {
-        auto& path = paths.emplace_back(Path{{}, stroke.front()->thickness});
-        for (auto& line : stroke)
-            for (Vector3 point : line->abstractPoints) path.points.push_back((view.Inverse() * point).XY());
-    }
-    // The way along the line from its end does not count until it has gone far enough to come back.
-    auto meets = [](const Path& path, Vector2 end, float skipped) {
-        float gone = -skipped;
-        for (size_t i = 1; i < path.points.size(); i++) {
-            gone += Distance(path.points[i - 1], path.points[i]);
-            if (gone > 0 && Distance(path.points[i], end) <= path.width * STILL_TOUCHES) return true;
-        }
-        return false;
-    };
-    for (Path& path : paths) {
-        if (path.points.empty()) continue;
-        Vector2 start = path.points.front(), end = path.points.back();
-        if (meets(path, start, ROOM_INSIDE * path.width)) return true;
-        auto meetsAnother = [&](Vector2 point) {
-            return std::ranges::any_of(
-                paths, [&](Path& other) { return &other != &path && meets(other, point, 0); });
-        };
-        if (meetsAnother(start) && meetsAnother(end)) return true;
-        std::ranges::reverse(path.points);
-        if (meets(path, end, ROOM_INSIDE * path.width)) return true;
-    }
-    return false;
 }
 
 Ref<WorldDrawing> WorldDrawing::Create(DrawingType type, Origin origin) {
