@@ -94,6 +94,20 @@ TEST_F(Things, EachAnswersItsOwnPencilAndStaysChanged) {
     }
 }
 
+TEST_F(Things, AnIronBallRollsToTheMagnetAndAwayFromAReversedOne) {
+    for (auto [aside, strength] : {std::pair{-12.0f, 20.0f}, {12.0f, 20.0f}, {12.0f, -20.0f}}) {
+        OpenThing("IronBall", R"("saved": [])");
+        auto magnet = SceneObject::Create("Magnet");
+        magnet->transform.SetPosition(thing->transform.PointToWorld({aside, 0, 0}));
+        auto machine = thing->GetComponent<StateMachine>();
+        machine->Set("drawingEffectObject", magnet);
+        machine->Set("lodestoneAttractionStrength", strength);
+        machine->SendEvent("LodestoneMagnetInteractionEvent");
+        Run(3);
+        EXPECT_GT(thing->FindChild("Look")->transform.LocalPosition().x * aside * strength, 0) << aside;
+    }
+}
+
 TEST_F(Things, ADeadPlantWantsALeafBeforeRainAlsoAcrossARestart) {
     OpenThing("WitheredPlant", R"("isDead": true)");
     Draw(DrawingType::Rain);
