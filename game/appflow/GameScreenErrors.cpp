@@ -31,10 +31,12 @@ static void ShowFailure(const char* title, const std::string& message, std::vect
 
 // The game on this device goes on without the login.
 static void ShowFailedLogin(const std::string& message, DialogButtonGroup button) {
-    auto playOn = [] { PlayerData::Instance().playerLogin->accountChange.PlayOnHere(); };
+    auto& change = PlayerData::Instance().playerLogin->accountChange;
+    auto playOn = [&change] { change.PlayOnHere(); };
     std::vector buttons{std::move(button), BoxButton("Play on", "Dialogs/ERR_PlayOn", playOn)};
     auto closed = UnlessAnswered(buttons, playOn);
-    ShowFailure("Dialogs/Random_Playfab_Error", message, std::move(buttons), std::move(closed));
+    ShowFailure("Dialogs/Random_Playfab_Error", change.IsWaitedFor() ? "Dialogs/ERR_AccountAway" : message,
+                std::move(buttons), std::move(closed));
 }
 
 static std::string MessageTermOf(ServiceErrorCode error) {
