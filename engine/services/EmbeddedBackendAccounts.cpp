@@ -142,8 +142,6 @@ void EmbeddedBackend::AddUsernamePassword(std::string username, std::string emai
         if (!account.Username.empty()) problems["Username"].push_back("The account has a user name already");
         if (CountCharacters(username) < 3 || CountCharacters(username) > 30)
             problems["Username"].push_back("A user name has 3 to 30 characters");
-        else if (!Files::IsPlainName(username))
-            problems["Username"].push_back("A user name has no slashes");
         if (CountCharacters(password) < 6 || CountCharacters(password) > 100)
             problems["Password"].push_back("A password has 6 to 100 characters");
         if (!LooksLikeEmail(email)) problems["Email"].push_back("This is no e-mail address");

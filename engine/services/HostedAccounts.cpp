@@ -36,7 +36,8 @@ REFLECT(HostedAccount) {
 
 static std::string FileOf(std::string_view id) { return HostedAccounts::Folder(id) + "Account.json"; }
 
-// What a player owns cannot be guessed. A record that has lost a part of it is none.
+// What a player owns cannot be guessed. A record that has lost a part of it is none, as long as there is a
+// better one.
 class AccountReading : public Reading {
 public:
     AccountReading() { ignoresUnknownMembers = true; }
@@ -49,17 +50,19 @@ public:
 
 static std::unique_ptr<HostedAccount> ReadAccount(const std::string& id) {
     std::unique_ptr<HostedAccount> account;
-    bool found = Files::Load(FileOf(id), [&](std::string_view text) {
-        std::string problem;
-        const auto record = Json::Parse(text, &problem);
-        if (!record) LOG_ERROR("A record cannot be read: {0}", problem);
-        if (!record || !(*record)["Inventory"].IsArray() || !(*record)["Currencies"].IsObject()) return false;
+    auto takeWhatIsLeft = [&](std::string_view text) {
+        account = std::make_unique<HostedAccount>();
+        return ReadRecord(text, *account) && account->Id == id;
+    };
+    auto takeWhole = [&](std::string_view text) {
+        const Json record = Json::Parse(text).value_or(Json());
+        if (!record["Inventory"].IsArray() || !record["Currencies"].IsObject()) return false;
         account = std::make_unique<HostedAccount>();
         AccountReading reading;
-        Codec<HostedAccount>::Read(*record, *account, reading);
+        Codec<HostedAccount>::Read(record, *account, reading);
         return reading.isWhole && account->Id == id;
-    });
-    return found ? std::move(account) : nullptr;
+    };
+    return Files::Load(FileOf(id), takeWhole, takeWhatIsLeft) ? std::move(account) : nullptr;
 }
 
 std::vector<std::string>* HostedAccount::DeviceIds(LoginMethod method) {
