@@ -7,6 +7,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Text.h"
 #include "engine/data/Files.h"
+#include "engine/data/Unsaved.h"
 #include "engine/services/Application.h"
 #include "engine/services/HostedBackend.h"
 #include "engine/services/Http.h"
@@ -220,14 +221,7 @@ void PossessionsExchange::Take() {
         if (inventoryChanged) player.GetDataLoader().SavePlayer();
         last.Save();
     });
-    if (!Files::WaitForSaves()) {  // after a kill, what is sent now would be taken for a gain of another
-                                   // device
-        failed = true;
-        return Finish();
-    }
-    Send();
-    for (auto& taken : std::exchange(waiting, {})) taken();
-    Then(&PossessionsExchange::Finish);
+    Then(&PossessionsExchange::Send);
 }
 
 void PossessionsExchange::Finish() {
@@ -356,6 +350,11 @@ void PossessionsExchange::GiveUp(const Possession& ours) {
 // To the account.
 
 void PossessionsExchange::Send() {
+    // After a kill, what is sent now would be taken for a gain of another device.
+    if (Unsaved::Get().Refusal()) {
+        failed = true;
+        return Finish();
+    }
     SendBalances();
     Possessions here = Here();
     ItemInstances changed;
@@ -372,6 +371,9 @@ void PossessionsExchange::Send() {
     for (auto& [id, before] : last.entries)
         if (!id.starts_with(BALANCE_MARK) && !here.contains(id)) deleted.push_back(id);
     if (!deleted.empty()) Revoke(deleted);
+
+    for (auto& taken : std::exchange(waiting, {})) taken();
+    Then(&PossessionsExchange::Finish);
 }
 
 // Not through the client, whose Retry would send a second time what the next round sends.
