@@ -86,7 +86,7 @@ void Line::AddRibbon(Vector3 start, Vector3 end, bool perpendicular) {
 // One faces the eye. The other is seen from the side, and goes around the corner where the stroke turns
 // sharply.
 void Line::AddCrossingRibbons(Vector3 start, Vector3 end) {
-    if (run && GoesStraightTo(end)) {  // once more, and longer
+    if (run && LengthenRun(end)) {  // its quads are made again
         start = run->start;
         mesh->vertices.resize(run->vertices);
         mesh->triangles.resize(run->triangles);
@@ -110,11 +110,11 @@ void Line::AddCrossingRibbons(Vector3 start, Vector3 end) {
     if (run->length > 0) return;
     run->ahead = (end - start).Normalized();
     run->aside = side.Normalized();
-    GoesStraightTo(end);
+    LengthenRun(end);
 }
 
-// Then the run remembers the place.
-bool Line::GoesStraightTo(Vector3 end) {
+// False when the place lies off its way.
+bool Line::LengthenRun(Vector3 end) {
     float ahead = Dot(end - run->start, run->ahead), aside = Dot(end - run->start, run->aside);
     if (ahead <= run->length) return false;
     float slope = aside / ahead, off = thickness * HARDLY_SEEN / ahead;

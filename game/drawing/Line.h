@@ -51,7 +51,7 @@ private:
     void AddQuad(const Quad& quad);
     void AddRibbon(Vector3 start, Vector3 end, bool perpendicular);
     void AddCrossingRibbons(Vector3 start, Vector3 end);
-    bool GoesStraightTo(Vector3 end);
+    bool LengthenRun(Vector3 end);
     void RoundCorner(const Edge& before, const Edge& after, Vector3 corner, Vector3 along);
     void Build(const std::vector<Vector3>& points, bool perpendicular);
 
