@@ -39,5 +39,7 @@ void UniqueObject::OnStart() {
 void UniqueObject::Interact() {
     UniqueObjectStates states = GetStates();
     states.Add(GetUniqueName());
-    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(UNIQUE_OBJECTS_KEY, WriteRecord(states));
+    auto& values = PlayerTitleData::Instance();
+    values.AddOrUpdatePlayerTitleData(UNIQUE_OBJECTS_KEY, WriteRecord(states));
+    values.SaveInBackground();  // at once, like what it gave: else a kill has it there again
 }

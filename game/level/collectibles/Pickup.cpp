@@ -74,12 +74,9 @@ void Pickup::PayOut() {
 void Pickup::OnPickup() {
     constexpr float EFFECT_SECONDS = 5;
     if (object.IsDestroyed() || !Player::instance) return;
-    if (paidOut)
-        PlayerData::Instance().SaveTogether([this] {
-            if (UntakenLoot::Take(GetWorth().currency, GetWorth().amount)) Credit();
-        });
-    else
-        Credit();
+    PlayerData::Instance().SaveTogether([this] {
+        if (!paidOut || UntakenLoot::Take(GetWorth().currency, GetWorth().amount)) Credit();
+    });
     if (pickupEffect) pickupEffect->Instantiate(transform.Position())->DestroyAfter(EFFECT_SECONDS);
     if (destroyOnPickup) object.Destroy();
 }

@@ -132,6 +132,21 @@ TEST_F(Rewards, WhatWasPaidOutArrivesOnceHoweverTheStageEnds) {
     }
 }
 
+TEST_F(Rewards, ALoosePageIsFoundOnceAlsoWhenTheGameIsKilledRightAfter) {
+    const std::string PAGE = R"({ "template": "Village/LoosePage", "at": "Rink" })";
+    Open(PAGE);
+    int pages = Balance(CurrencyType::PG);
+    for (int visit = 0; visit < 2; visit++) {
+        PlayerTitleData::Instance().AddOrUpdatePlayerTitleData("other",
+                                                               ToText(visit));  // its save is waited for
+        PutHeroAt(Mark("Rink"));
+        Run(0.2f);
+        EXPECT_EQ(Balance(CurrencyType::PG), pages + 1);
+        EXPECT_EQ(PlayerTitleData::Instance().TryGetPlayerTitleData("PageCollected"), "1");
+        Open(PAGE);
+    }
+}
+
 TEST_F(Rewards, ATrapReleasesOneCreatureOrNoneWhenItHasNone) {
     Open();
     auto beast = SceneObject::Create("Beast");
