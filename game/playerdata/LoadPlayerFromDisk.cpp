@@ -94,6 +94,7 @@ void LoadPlayerFromDisk::PurchaseItem(IInventoryItem& item, const std::string&, 
     if (!offered || !item.CanPlayerPurchase()) return;
     playerData().SaveTogether([&] {
         item.GiveItemToPlayer(CurrencyType::None);
+        playerData().SavePlayerData();
         SubtractUserVirtualCurrency(price, *currency);
     });
 }

@@ -1,5 +1,6 @@
 #include "game/progress/NPCRewardItem.h"
 
+#include "engine/data/Files.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/GameJson.h"
 #include "game/playerdata/CatalogData.h"
@@ -37,8 +38,10 @@ void NPCRewardItem::GiveItemToPlayer(CurrencyType currency) {
         item.onPurchaseFinished.push_back([this](auto& items) {
             for (auto& instance : items) UpdateCustomData(instance);
         });
-    item.GiveItemToPlayerQuest(*this, currency);
-    PlayerData::Instance().SavePlayerData();
+    Files::Together([&] {  // currencies may come with it
+        item.GiveItemToPlayerQuest(*this, currency);
+        PlayerData::Instance().SavePlayerData();
+    });
 }
 
 bool NPCRewardItem::DoesPlayerHave() const { return Finds::IsOwned(item, GetLevelFoundCustomData()); }

@@ -7,6 +7,8 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/IPlayerDataLoader.h"
+#include "game/playerdata/ItemInstanceWrapper.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/Achievement.h"
 #include "game/progress/AchievementManager.h"
@@ -36,10 +38,10 @@ static bool Draw(const std::string& name) {
     return drawing->SavePNGFile(Texture(4, 4, Color::Red).EncodePng()) && ThePlayer().SaveNewDrawing(drawing);
 }
 
-static void GivePencil() {
-    NPCRewardItem pencil;
-    pencil.item.SetItemFromPencil(PencilType::Fire);
-    pencil.GiveItemToPlayer(CurrencyType::None);
+static void Give(const char* itemClass, const char* id) {
+    NPCRewardItem gift;
+    gift.item.SetItemByItemId(itemClass, id);
+    gift.GiveItemToPlayer(CurrencyType::None);
 }
 
 static const Deed DEEDS[] = {
@@ -68,13 +70,23 @@ static const Deed DEEDS[] = {
          });
      }}},
     {"AStageIsWon",
-     {[] { GivePencil(); },
+     {[] { Give("Pencil", "FirePencil"); },
       [] {
           ThePlayer().SaveTogether([] {
               ThePlayer().currencyManager->PurchaseCurrency(270, CurrencyType::IK);
               ThePlayer().SaveFurthestStageReached("Level_2x1");
           });
       }}},
+    {"AGiftBringsInk", {[] { Give("InkPot", "InkPot"); }}},
+    {"AnItemIsBought", {[] {
+         auto offer = std::make_shared<CatalogItem>();
+         offer->ItemId = "TreeSeed";
+         ThePlayer().SetCatalogItems({offer});
+         auto seed = std::make_shared<ItemInstance>();
+         seed->ItemId = offer->ItemId;
+         ItemInstanceWrapper bought(seed);
+         PlayerData::Loader()->PurchaseItem(bought, "", offer->ItemId, 40, "IK");
+     }}},
     {"ADrawingIsMade",  // when the disk refuses it, it stays on the page for another try
      {[] {
          for (int tries = 0; tries < 3 && !Draw("New");) tries++;
