@@ -2,6 +2,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Template.h"
+#include "engine/data/Files.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -310,8 +311,10 @@ void BlueprintGridEntry::DeleteData() {
 
 void BlueprintGridEntry::DeleteThis() {
     if (!CanWeDeleteThis()) return;
-    DeleteData();
-    PlayerData::Instance().RemoveDrawing(drawing);
+    Files::Together([this] {  // which one is selected is remembered by its place
+        DeleteData();
+        PlayerData::Instance().RemoveDrawing(drawing);
+    });
     if (auto book = SketchbookMenu::Instance()) book->Delete(this);
     object.SetActive(false);
     object.SetParent({}, false);
