@@ -57,6 +57,7 @@ void NPCQuestController::CheckExpiredQuests() {
 }
 
 void NPCQuestController::PayForgottenRewards() {
+    if (questList->empty()) return;  // nothing says what the rewards are
     auto isForgotten = [](auto& progress) {
         return IsOfEarlierDay(*progress) && AwaitsCollection(*progress);
     };
