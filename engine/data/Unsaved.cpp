@@ -155,9 +155,7 @@ static bool WriteBeside(const std::string& name, const FileChange& change) {
 }
 
 static bool PutInPlace(const std::string& name, const FileChange& change) {
-    if (change.content) return Disk::PutInPlace(name);
-    SpareCopies::Get().Cancel(name);
-    return Disk::Delete(name);
+    return change.content ? Disk::PutInPlace(name) : Disk::Delete(name);
 }
 
 // False when the disk refuses one of them.
@@ -168,6 +166,7 @@ bool Unsaved::ChangeAll(const FileChanges& changes) {
     std::vector<std::string> names;
     bool canBeCutOff = false;
     for (auto& [name, change] : changes) {
+        if (!change.content) SpareCopies::Get().Cancel(name);  // one that is being written lies there then
         if (!change.content && !Disk::IsTaken(name)) continue;
         canBeCutOff |= !names.empty() || change.keepsUnread;
         names.push_back(name);
