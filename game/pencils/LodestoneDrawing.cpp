@@ -1,7 +1,10 @@
 #include "game/pencils/LodestoneDrawing.h"
 
+#include <algorithm>
+
 #include "engine/animation/Tween.h"
 #include "engine/core/SceneObject.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "game/pencils/SwipeCounter.h"
@@ -50,12 +53,22 @@ void LodestoneDrawing::OnTriggerEnter(Collider& other) {
     Electrify(wire->effectDirection);
 }
 
+// Its rings run the way in which it moves things, and as far.
+static void ShowReach(const Ref<SceneObject>& effect, bool isReversed) {
+    auto field = effect ? effect->FindChild("Field") : nullptr;
+    auto rings = field ? field->GetComponent<ParticleSystem>() : nullptr;
+    if (!rings) return;
+    rings->size = 2 * rings->size.max;
+    if (isReversed) std::ranges::reverse(rings->sizeOverLife);
+}
+
 void LodestoneDrawing::Electrify(Vector3 direction) {
     using enum Inputs::GestureType;
     float& strength = magnetEffect->effectStrength;
-    if (direction == SwipeCounter::DirectionOf(LeftSwipe) ||
-        direction == SwipeCounter::DirectionOf(DownSwipe))
-        strength = -strength;
+    bool isReversed = direction == SwipeCounter::DirectionOf(LeftSwipe) ||
+                      direction == SwipeCounter::DirectionOf(DownSwipe);
+    if (isReversed) strength = -strength;
+    ShowReach(effectParticleSystem, isReversed);
     Tween::Scale(&object, transform.LocalScale() * 2, ELECTRIFY_TIME);
     Tween::Value(magnetEffect, strength, 2 * strength, ELECTRIFY_TIME,
                  [magnet = magnetEffect](float now) { magnet->effectStrength = now; });
