@@ -1,5 +1,6 @@
 #include "game/sketchbook/grid/SketchbookGridEntry.h"
 
+#include "engine/core/Unicode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/sketchbook/SketchbookParts.h"
@@ -29,5 +30,5 @@ bool SketchbookGridEntry::Equals(Ref<SketchbookGridEntry> other) const {
 
 int SketchbookGridEntry::CompareTo(Ref<SketchbookGridEntry> other) const {
     if (!other || other->object.name.empty()) return 1;
-    return object.name.compare(other->object.name);
+    return CompareNames(object.name, other->object.name);
 }
