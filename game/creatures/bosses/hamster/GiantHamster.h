@@ -129,6 +129,7 @@ private:
     void EnterFlee();
     void FleeUpdate() override;
     void FleeEnd(std::optional<HamsterState> nextState = {});
+    void EndFleeEffect();
 
     void WatchDamage();
     void HamsterDamaged(int dmg);

@@ -73,7 +73,7 @@ void GiantHamster::FireObjInteraction(Ref<SceneObject> obj) {
     currentTarget = obj;
     ChangeBehaviorFromPlayMaker(HamsterState::Flee, true);
     After(10).Subscribe(this, [this] {
-        if (fleeEffectObj) fleeEffectObj->Destroy();
+        EndFleeEffect();
         EndReaction();
     });
 }
@@ -97,6 +97,10 @@ void GiantHamster::FleeUpdate() {
 
 void GiantHamster::FleeEnd(std::optional<HamsterState> nextState) {
     fleeDisposable.Dispose();
-    if (fleeEffectObj) fleeEffectObj->Destroy();
+    EndFleeEffect();
     if (nextState) hamsterState = *nextState;
+}
+
+void GiantHamster::EndFleeEffect() {
+    if (fleeEffectObj) fleeEffectObj->Destroy();
 }
