@@ -10,40 +10,50 @@ static constexpr float STILL_INCHES = 0.1f;  // a palm never rests entirely
 void DrawingFinger::Follow(const Surface& isOnSurface) {
     places.clear();
     beginsStroke = false;
+    for (const Touch& touch : Input::Touches())
+        if (touch.phase == TouchPhase::Began && isOnSurface(touch.position))
+            landed[touch.finger] = touch.position;
     if (!isDown) resting.clear();
-    bool mayChange = !isDown || !resting.empty();
-    if (mayChange) Choose(isOnSurface);
+    bool lifts = isDown && HasLifted();  // then whoever just landed begins in the next frame
+    if (!lifts) {
+        if (!isDown || !resting.empty()) Choose();
+        landed.clear();
+    }
     if (!isDown) return;
 
     auto touch = std::ranges::find(Input::Touches(), finger, &Touch::finger);
     isDown = touch != Input::Touches().end();
     if (!isDown) return;
     position = touch->position;
-    places.insert(places.end(), touch->path.begin(), touch->path.end());
-    isDown = touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Canceled;
+    for (Vector2 place : touch->path)
+        if (places.empty() || !(places.back() == place)) places.push_back(place);
+    isDown = !HasLifted();
 }
 
-void DrawingFinger::Choose(const Surface& isOnSurface) {
+bool DrawingFinger::HasLifted() const {
+    return std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
+        return touch.finger == finger &&
+               (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled);
+    });
+}
+
+void DrawingFinger::Choose() {
+    for (auto& [who, place] : landed) {
+        resting[who] = place;
+        Begin(who, place);
+    }
     for (const Touch& touch : Input::Touches()) {
-        if (touch.phase == TouchPhase::Began) {
-            if (!isOnSurface(touch.position)) continue;
-            resting[touch.finger] = touch.position;
-            Begin(touch);
-            continue;
-        }
-        auto landed = resting.find(touch.finger);
-        if (landed == resting.end()) continue;
-        if (Gesture::Inches(touch.position - landed->second) <= STILL_INCHES) continue;
-        if (touch.finger != finger) {
-            Begin(touch);
-            places.push_back(landed->second);
-        }
+        auto rests = resting.find(touch.finger);
+        if (rests == resting.end()) continue;
+        if (Gesture::Inches(touch.position - rests->second) <= STILL_INCHES) continue;
+        if (touch.finger != finger) Begin(touch.finger, rests->second);
         resting.clear();
         return;
     }
 }
 
-void DrawingFinger::Begin(const Touch& touch) {
-    finger = touch.finger;
+void DrawingFinger::Begin(int who, Vector2 place) {
+    finger = who;
     isDown = beginsStroke = true;
+    places = {place};
 }

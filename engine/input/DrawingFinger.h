@@ -6,8 +6,6 @@
 
 #include "engine/core/Maths.h"
 
-struct Touch;
-
 // Which finger draws on a surface. A stroke belongs to the finger that began it there until that one lifts;
 // the others draw nothing, neither now nor later. A palm may touch the surface before the finger does, or
 // just after: so of several that lie there the first to move gets the stroke, and until then the last one.
@@ -23,10 +21,12 @@ public:
     Vector2 Position() const { return position; }
 
 private:
-    void Choose(const Surface& isOnSurface);
-    void Begin(const Touch& touch);
+    bool HasLifted() const;
+    void Choose();
+    void Begin(int who, Vector2 place);
 
     int finger = 0;
+    std::map<int, Vector2> landed;   // just now, and may begin
     std::map<int, Vector2> resting;  // where they landed; none once one of them has moved
     std::vector<Vector2> places;
     Vector2 position;

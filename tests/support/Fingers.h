@@ -12,15 +12,17 @@ struct Fingers {
         int finger;
         Input::Happening::Kind kind;
         Vector2 place;
+        bool withNext = false;
     };
     const char* what;
-    std::vector<Happening> happenings;  // one a frame
+    std::vector<Happening> happenings;  // one a frame, or with the next
     std::vector<Vector2> drawn, clean;  // places afterwards
+    size_t strokes = 1;
 
     void Play() const {
         for (auto& one : happenings) {
             Input::Feed({.kind = one.kind, .finger = one.finger, .position = one.place});
-            Loop::Get().Step(0.02f);
+            if (!one.withNext) Loop::Get().Step(0.02f);
         }
         Loop::Get().Step(0.02f);
     }
@@ -90,7 +92,19 @@ struct Fingers {
             {"a finger slides off a button",
              {{FINGER, DOWN, ON_BUTTON}, {FINGER, MOVE, START}, {FINGER, MOVE, END}, {FINGER, UP, END}},
              {},
-             {START, MIDDLE, END}},
+             {START, MIDDLE, END},
+             0},
+            {"fingers take turns, and each lands as the other lifts",
+             {{FINGER, DOWN, START},
+              {FINGER, UP, START, true},
+              {OTHER, DOWN, {550, 400}},
+              {OTHER, MOVE, {700, 400}},
+              {OTHER, UP, {700, 400}, true},
+              {FINGER, DOWN, ASIDE},
+              {FINGER, UP, ASIDE}},
+             {START, {550, 400}, {625, 400}, {700, 400}, ASIDE},
+             {{475, 300}, {800, 500}},
+             3},
         };
         return ALL;
     }

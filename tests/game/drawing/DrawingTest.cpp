@@ -115,7 +115,7 @@ TEST_F(DrawingTest, AStrokeBelongsToTheFingerThatBeganIt) {
         fingers.Play();
         for (Vector2 place : fingers.drawn) EXPECT_TRUE(isDrawn(place)) << place.x << ", " << place.y;
         for (Vector2 place : fingers.clean) EXPECT_FALSE(isDrawn(place)) << place.x << ", " << place.y;
-        EXPECT_EQ(drawing->lines.size(), fingers.drawn.empty() ? 0u : 1u);
+        EXPECT_EQ(drawing->lines.size(), fingers.strokes);
         drawing->Clear();
     }
 }
