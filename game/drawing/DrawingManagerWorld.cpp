@@ -36,7 +36,7 @@ bool DrawingManager::StartWorldDrawing(DrawingType type) {
 
 Ref<Drawing> DrawingManager::NewWorldDrawing(DrawingType type) {
     for (auto& drawing : currentWorldDrawings)
-        if (!IsGone(drawing) && drawing->drawingType == type) {
+        if (!IsGone(drawing) && !drawing->completed && drawing->drawingType == type) {
             currentDrawing = drawing;
             drawing->ResumeDrawing();
             return drawing;

@@ -71,14 +71,19 @@ TEST_F(PencilsTest, AStrokeLandsWhereItWasSeenAndActsOnce) {
 }
 
 TEST_F(PencilsTest, APencilThatIsTakenUpRightAfterTheTickGoesOnDrawing) {
-    auto fire = Draw(Fire, Straight({-12, 0}, {-2, 0}));
-    manager->CompleteCurrentDrawing();
-    manager->StartWorldDrawing(Leaf);
-    Run(0.1f);
-    EXPECT_TRUE(fire->drawingActive);
-    ASSERT_TRUE(manager->currentDrawing);
-    EXPECT_EQ(manager->currentDrawing->drawingType, Leaf);
-    EXPECT_TRUE(Draw(Leaf, Straight({2, 0}, {12, 0}))->HasDrawing());
+    for (auto next : {Leaf, Fire}) {
+        SCOPED_TRACE(ToText(next));
+        auto fire = Draw(Fire, Straight({-12, 0}, {-2, 0}));
+        manager->CompleteCurrentDrawing();
+        manager->StartWorldDrawing(next);
+        Run(0.1f);
+        EXPECT_TRUE(fire->drawingActive);
+        ASSERT_TRUE(manager->currentDrawing);
+        EXPECT_EQ(manager->currentDrawing->drawingType, next);
+        EXPECT_FALSE(manager->currentDrawing->completed);
+        EXPECT_TRUE(Draw(next, Straight({2, 0}, {12, 0}))->HasDrawing());
+        Done();
+    }
 }
 
 TEST_F(PencilsTest, LinesRememberWhatTheyWereDrawnOverAndUndoTakesWholeStrokes) {
