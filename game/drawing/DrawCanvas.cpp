@@ -22,24 +22,32 @@ void DrawCanvas::SetMouseOnCanvas(bool enabled, Vector2 screenPosition) {
     if (drawing) drawing->SetCanvasDrawActive(enabled, screenPosition);
 }
 
-void DrawCanvas::OnPointerDown(const PointerEvent& event) {
-    if (activePointerId) return;
-    activePointerId = event.finger;
+void DrawCanvas::SetActiveMousePointer(int pointerId) {
+    activePointerId = pointerId;
     NotifierIsDrawing = true;
+}
+
+void DrawCanvas::ClearActiveMousePointer() {
+    activePointerId.reset();
+    NotifierIsDrawing = false;
+}
+
+void DrawCanvas::OnPointerDown(const PointerEvent& event) {
+    if (ActiveMousePresent()) return;
+    SetActiveMousePointer(event.finger);
     SetMouseOnCanvas(true, event.position);
 }
 
 void DrawCanvas::OnPointerUp(const PointerEvent& event) {
-    if (activePointerId != event.finger) return;
-    activePointerId.reset();
-    NotifierIsDrawing = false;
+    if (!IsActiveMousePointer(event)) return;
+    ClearActiveMousePointer();
     SetMouseOnCanvas(false, event.position);
 }
 
 void DrawCanvas::OnPointerEnter(const PointerEvent& event) {
-    if (activePointerId == event.finger) SetMouseOnCanvas(true, event.position);
+    if (IsActiveMousePointer(event)) SetMouseOnCanvas(true, event.position);
 }
 
 void DrawCanvas::OnPointerExit(const PointerEvent& event) {
-    if (activePointerId == event.finger) SetMouseOnCanvas(false, event.position);
+    if (IsActiveMousePointer(event)) SetMouseOnCanvas(false, event.position);
 }

@@ -11,6 +11,9 @@ public:
     Property<bool> NotifierIsDrawing{false};
 
     bool ActiveMousePresent() const { return activePointerId.has_value(); }
+    bool IsActiveMousePointer(const PointerEvent& event) const { return activePointerId == event.finger; }
+    void SetActiveMousePointer(int pointerId);
+    void ClearActiveMousePointer();
     void MoveCurrentDrawing();  // to the canvas
 
     void OnStart() override;

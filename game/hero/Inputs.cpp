@@ -14,7 +14,13 @@ REFLECT(Inputs) {
 static constexpr float WHEEL_FACTOR = 5;
 
 void Inputs::OnStart() {
-    tapGesture = std::make_shared<TapGesture>();
+    CreateTapGesture();
+    CreateSwipeGesture();
+}
+
+void Inputs::CreateTapGesture() { tapGesture = std::make_shared<TapGesture>(); }
+
+void Inputs::CreateSwipeGesture() {
     swipeGesture = std::make_shared<SwipeGesture>();
     swipeGesture->minimumDistance = 0.5f;
     swipeGesture->minimumSpeed = 0.25f;

@@ -42,7 +42,9 @@ public:
     Vector2 GetJoystickInput();
     float GetMouseWheelInput() const;
     bool AllowedToMoveHere() const;  // the pointer is not over the interface
-    void CreateDoubleTapGesture();
+    void CreateTapGesture();
+    void CreateSwipeGesture();
+    void CreateDoubleTapGesture();  // nobody watches for these two unless content asks for it
     void CreateWindPencilGesture();
     std::shared_ptr<const ImageGesture> WindPencilGesture() const { return windPencilGesture; }
 
