@@ -5,6 +5,7 @@
 #include <ranges>
 #include <unordered_set>
 
+#include "engine/data/Files.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -117,9 +118,11 @@ void BlueprintSketchbookGridPage::CopyDrawing(Ref<BlueprintGridEntry> target,
                                               const std::shared_ptr<DrawingData>& copy) {
     if (!GiveCopyToPlayer(copy)) return;
     if (!target->defaultEntry) {
-        auto& player = PlayerData::Instance();
-        player.purchaseManager->TakeItemFromPlayer(target->drawing);
-        player.RemoveDrawing(target->drawing);
+        Files::Together([&] {
+            auto& player = PlayerData::Instance();
+            player.purchaseManager->TakeItemFromPlayer(target->drawing);
+            player.RemoveDrawing(target->drawing);
+        });
     }
     target->SetupDrawing(copy);
 }
