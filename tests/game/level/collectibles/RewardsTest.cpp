@@ -137,8 +137,8 @@ TEST_F(Rewards, ALoosePageIsFoundOnceAlsoWhenTheGameIsKilledRightAfter) {
     Open(PAGE);
     int pages = Balance(CurrencyType::PG);
     for (int visit = 0; visit < 2; visit++) {
-        PlayerTitleData::Instance().AddOrUpdatePlayerTitleData("other",
-                                                               ToText(visit));  // its save is waited for
+        // Later changes ride along with the save of this one, in three seconds.
+        PlayerTitleData::Instance().AddOrUpdatePlayerTitleData("other", ToText(visit));
         PutHeroAt(Mark("Rink"));
         Run(0.2f);
         EXPECT_EQ(Balance(CurrencyType::PG), pages + 1);
