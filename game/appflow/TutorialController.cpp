@@ -124,7 +124,9 @@ void TutorialController::OnFrame() {
 }
 
 void TutorialController::Show() {
-    setup.OnceTrue(this, [this] { ShowNow(); });
+    setup.OnceTrue(this, [this] {
+        Overlays::CoverWorld().Is(false).Once(this, [this] { ShowNow(); });  // under a menu nobody reads it
+    });
 }
 
 void TutorialController::ShowNow() {

@@ -47,6 +47,15 @@ TEST_F(TutorialTest, TheWorldGoesOnWhenWhoeverStoppedItHasMeanwhileFinished) {
     EXPECT_EQ(Time::Scale(), 1);
 }
 
+TEST_F(TutorialTest, OneThatAMenuWouldHideWaitsForItsEnd) {
+    TutorialController::ShowTutorialOnGameScreen(walking);
+    DialogController::GetInstance()->ShowAlert("", "");
+    Run(1);
+    EXPECT_FALSE(TutorialController::AnyTutorialsOpen());
+    Click("OK");
+    EXPECT_TRUE(TutorialController::AnyTutorialsOpen());
+}
+
 TEST_F(TutorialTest, OneWithoutPagesClosesItself) {
     TutorialController::ShowTutorialOnGameScreen(Resources::Load<Template>("Interface/Tutorials/Tutorial"));
     Run(1);
