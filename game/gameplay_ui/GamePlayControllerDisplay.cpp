@@ -299,7 +299,9 @@ void GamePlayController::HideDungeonWarningTimer() {
 
 void GamePlayController::ShowSkipButton(bool show) {
     if (show)
-        After(1).Subscribe(this, [this] { ShowSkipButton(); });
+        After(1).Subscribe(this, [this] {
+            if (CutscenePlaying.Get()) ShowSkipButton();  // a short one is over by now
+        });
     else if (skipButton)
         skipButton->SetActive(false);
 }

@@ -114,10 +114,11 @@ TEST_F(CutsceneTest, OneThatIsStoppedStaysUnseen) {
     ASSERT_TRUE(Spawns());
     auto path = Make("Cutscenes/Flythrough", {30, 0, 30});
     path->TriggerFlythrough();
-    Run(1);
+    Run(0.5f);
     CutSceneCameraPath::StopCurrentCutSceneCameraPath();
     EXPECT_TRUE(Spawns());
     Run(3);
+    EXPECT_TRUE(Sight::Named("Skip").empty()) << "there is nothing to skip any more";
     EXPECT_EQ(completions, 0);
     EXPECT_FALSE(path->CutsceneHasPlayed());
 }
