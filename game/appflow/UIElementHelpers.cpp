@@ -37,8 +37,11 @@ void UIElementObjectActivator::OnStart() {
     auto panel = GetComponent<AnimatedElement>();
     panel->showStarted.Subscribe(this, [this] { Set(true, false); });
     panel->showFinished.Subscribe(this, [this] { Set(true, true); });
-    panel->hideStarted.Subscribe(this, [this] {
+    panel->hideStarted.Subscribe(this, [this, panel] {
         for (auto& control : selectables) control->interactable = false;
+        EveryFrameEnd().Once(this, [this, panel] {  // one that hides at once doesn't say that it has finished
+            if (panel && !panel->IsVisible() && !panel->IsMoving()) Set(false, false);
+        });
     });
     panel->hideFinished.Subscribe(this, [this] { Set(false, false); });
     Set(panel->IsVisible(), panel->IsVisible());

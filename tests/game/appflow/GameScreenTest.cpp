@@ -148,6 +148,8 @@ TEST_F(PanelHelpersTest, ControlsListenOnlyWhileTheirPanelStandsStill) {
     panel->Show();
     EXPECT_EQ(after(0.2f), std::pair(true, false));
     EXPECT_EQ(after(1), std::pair(true, true));
+    panel->Hide(true);
+    EXPECT_EQ(after(0.1f), std::pair(false, false));
 }
 
 using FocusTest = RunningGame;
