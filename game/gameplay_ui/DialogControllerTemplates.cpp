@@ -4,6 +4,7 @@
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
@@ -222,9 +223,17 @@ void DialogController::ShowPauseMenu(Action onHide, bool justPauseGame) {
     }
     auto hidden = [onHide] {
         LOG_INFO("[BACK][DialogController] PauseMenu notification onHide fired.");
-        if (onHide) onHide();
+        if (!onHide) return;
+        LOG_INFO("[BACK][DialogController] Invoking PauseMenu onHide callback.");
+        onHide();
     };
-    if (Open(DialogType::PauseMenu, hidden, ShownUnless(justPauseGame)))
+    auto opened = [justPauseGame](Dialog& dialog) {
+        if (dialog.closeButton)
+            dialog.closeButton->clicked.Subscribe(
+                &dialog, [] { LOG_INFO("[BACK][TRACE] PauseMenu closeButton clicked."); });
+        dialog.object.SetActive(!justPauseGame);
+    };
+    if (Open(DialogType::PauseMenu, hidden, opened))
         LOG_INFO("[BACK][DialogController] PauseMenu notification created.");
     else
         LOG_ERROR("[BACK][DialogController] The pause menu's template {0} is missing.", pauseMenuTemplate);
