@@ -88,9 +88,10 @@ void GiantSalamander::Charge() {
     Vector3 velocity = WayToHero() * curAttackSpeed;
     Face(transform.Position() + velocity);
     attackStreams += EveryPhysicsStep().Subscribe(this, [this, velocity] { Stride(velocity); });
-    auto collisions = collisionTrigger->CollisionEntered();
-    attackStreams += collisions.Where(IsWall).Subscribe(this, [this] { FinishAction(); });
-    attackStreams += collisions.Where(IsHero).Subscribe(this, [this] {
+    auto entered = collisionTrigger->CollisionEntered();
+    auto touched = entered.Merge(collisionTrigger->CollisionStays());  // the hero may lean on him already
+    attackStreams += entered.Where(IsWall).Subscribe(this, [this] { FinishAction(); });
+    attackStreams += touched.Where(IsHero).Subscribe(this, [this] {
         RunOverHero(chargeAttackDamage);
         FinishAction();
     });

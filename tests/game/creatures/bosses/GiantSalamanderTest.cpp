@@ -117,6 +117,18 @@ TEST_F(SalamanderFight, AChargeThatMissesEndsAtTheWall) {
     EXPECT_EQ(hero->health, 1000);
 }
 
+TEST_F(SalamanderFight, AChargeAlsoEndsOnAHeroWhoLeansOnHimAlready) {
+    LeaveHealth(1000);
+    ASSERT_TRUE(RunUntil([this] { return boss->CurrentState() == State::Active; }));
+    Vector3 inwards = (Middle() - boss->transform.Position()).Normalized();
+    EXPECT_TRUE(RunUntil([&] {
+        if (boss->CurrentAttack() == Attack::None)
+            PutHeroAt(boss->transform.Position() + Vector3{inwards.x, 0, inwards.z} * 4);
+        hero->health = 1000;  // the lava is no matter here
+        return boss->CurrentAttack() == Attack::Roll;
+    }));
+}
+
 TEST_F(SalamanderFight, AFloodEndsTheRollRekindlesHimAndBurnsWhoStandsByAVent) {
     ASSERT_TRUE(Plays("FastRoll"));
     boss->PM_RemoveHeat(5);
