@@ -39,10 +39,15 @@ void Inputs::CreateWindPencilGesture() {
     }
 }
 
+// The mouse counts only while no finger is down.
 static const ::Touch* FirstTouchDown() {
-    for (auto& touch : Input::Touches())
-        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) return &touch;
-    return nullptr;
+    const ::Touch* mouse = nullptr;
+    for (auto& touch : Input::Touches()) {
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) continue;
+        if (touch.finger != Input::MOUSE_FINGER) return &touch;
+        mouse = &touch;
+    }
+    return mouse;
 }
 
 // One that landed on the interface draws nothing, wherever it goes.

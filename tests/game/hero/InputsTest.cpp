@@ -52,6 +52,11 @@ TEST_F(InputsTest, TheFirstFingerGivesThePosition) {
     Touch(Input::Happening::TouchUp, {100, 200}, 1);
     EXPECT_EQ(positions, std::vector<Vector3>(3, {100, 200}));
     EXPECT_EQ(pressed, (std::vector<bool>{false, true, true, true, false}));
+
+    positions.clear();
+    Touch(Input::Happening::TouchDown, {300, 300}, Input::MOUSE_FINGER);
+    Touch(Input::Happening::TouchDown, {100, 200}, 1);
+    EXPECT_EQ(positions, (std::vector<Vector3>{{300, 300}, {100, 200}}));
 }
 
 TEST_F(InputsTest, TheJoystickGivesADirection) {
