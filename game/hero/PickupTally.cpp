@@ -24,7 +24,8 @@ void PickupTally::Add(Count& count, int amount) {
     Files::Together(
         [&] { PlayerData::Instance().currencyManager->PurchaseCurrency(amount, count.currency); });
     count.timer.Dispose();
-    count.timer = After(1).Subscribe(this, [&count] { Report(count); });
+    // By the real clock: the game's may stand still until the stage is left.
+    count.timer = After(1, ClockKind::Real).Subscribe(this, [&count] { Report(count); });
 }
 
 void PickupTally::Report(Count& count) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "game/audio/FMODController.h"
@@ -14,6 +15,7 @@
 #include "game/pencils/things/StatInteractables.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/progress/LevelStateManager.h"
+#include "game/progress/StatManager.h"
 #include "tests/support/HeroLevel.h"
 
 namespace {
@@ -185,6 +187,17 @@ TEST_F(Rewards, APickupCountsOnceAndFliesToAHeroWhoIsNear) {
     Run(2);
     EXPECT_TRUE(!near && far);
     EXPECT_EQ(hero->health, 30);
+}
+
+TEST_F(Rewards, InkThatIsTakenRightBeforeACardStopsTimeIsCounted) {
+    Open();
+    Drop("Ink5", hero->transform.Position())->OnPickup();
+    Time::Halt(true);
+    Run(1.5f);
+    Time::Halt(false);
+    auto& counts = StatManager::Instance().Stats().pickupStats;
+    ASSERT_EQ(counts.size(), 1u);
+    EXPECT_EQ(counts.front().stat, 5);
 }
 
 TEST_F(Rewards, AChestPaysOnceAStageAndHoldsOneTreasureForGood) {
