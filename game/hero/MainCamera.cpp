@@ -36,6 +36,7 @@ REFLECT(MainCamera) {
     OPERATION(DisableLockedOnPlayer);
     OVERLOAD(SetTarget, void(Ref<SceneObject>));
     OPERATION(StepBack);
+    OPERATION(KeepInView);
     OPERATION(Raise);
     OPERATION(Enable);
     OPERATION(Disable);
@@ -116,15 +117,33 @@ void MainCamera::OnLateFrame() {
 }
 
 Vector3 MainCamera::FollowTarget() const {
-    Vector3 hero = Player::instance->transform.Position();
+    Vector3 hero = Player::instance->transform.Position() + AsideToFoe();
     if (Player::instance->lockRotation) return KeptOverTheMap(*this, hero - worldRelationalPosition);
     return KeptOverTheMap(*this,
                           hero - transform.Forward() * (worldRelationalDistance - 1) * DistanceForWindow());
 }
 
+// How far the camera stays behind when the hero goes to one side and his foe to the other. Where they are too
+// far apart for one picture, it gradually leaves the foe and returns to the hero.
+Vector3 MainCamera::AsideToFoe() const {
+    constexpr float HALF_A_FOE = 17, BESIDE_THE_HERO = 14;
+    if (!foe || !foe->IsActive() || !camera) return {};
+    float halfHeight =
+        worldRelationalPosition.Length() * std::tan(camera->fieldOfView / 2 * DEGREES_TO_RADIANS);
+    float halfWidth = halfHeight / lastAspect;
+    Vector3 right = TerrainMap::ToWorld({1, 0});
+    float apart = Dot(foe->transform.Position() - Player::instance->transform.Position(), right);
+    float outside = std::abs(apart) - (halfWidth - HALF_A_FOE);
+    float most = halfWidth - BESIDE_THE_HERO;
+    float aside = std::max(0.0f, std::min(outside, 2 * most - outside));
+    return right * std::copysign(aside, apart);
+}
+
+void MainCamera::KeepInView(Ref<SceneObject> newFoe) { foe = newFoe; }
+
 void MainCamera::Follow() {
     const Transform& hero = Player::instance->transform;
-    if (Distance(hero.Position(), playerStaticPos) > moveThresh) moving = true;
+    if (foe || Distance(hero.Position(), playerStaticPos) > moveThresh) moving = true;
     if (!moving) return;
 
     ClearHaze();

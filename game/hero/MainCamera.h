@@ -50,9 +50,10 @@ public:
     void SetTarget(Vector3 point);            // only notes it
     void Enable();
     void Disable();
-    void UpdateFov(float aspect);  // height by width
-    void StepBack(float times);    // for the rest of the scene, so that a large boss fits in
-    void Raise(float height);      // up the screen from its usual place, so that a tall one does
+    void UpdateFov(float aspect);           // height by width
+    void StepBack(float times);             // for the rest of the scene, so that a large boss fits in
+    void KeepInView(Ref<SceneObject> foe);  // beside the hero, as long as the picture is wide enough for both
+    void Raise(float height);               // up the screen from its usual place, so that a tall one does
     void InitPlayerFollow();
     void EditModeChanged(HubEditMode mode);  // the hub's editor calls it
     void TransformHubBoundaries();
@@ -66,6 +67,7 @@ protected:
 
 private:
     Vector3 FollowTarget() const;
+    Vector3 AsideToFoe() const;
     void Follow();
     void ClearHaze() const;
     void FitSight();  // which ends farther off as the camera steps back
@@ -78,6 +80,7 @@ private:
     Vector3 playerStaticPos;  // where the hero was when the camera came to rest
     Vector3 originalWorldRelationalPosition;
     Vector3 raised;
+    Ref<SceneObject> foe;
     float steppedBack = 1;
     float usualFarthest = 0;
     Quaternion localRotation;  // relative to the hero

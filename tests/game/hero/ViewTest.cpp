@@ -185,6 +185,27 @@ TEST_F(HeroLevel, ATallWindowStopsAtTheMapsNearEdgeAndKeepsTheHeroInSight) {
     EXPECT_NEAR(heightOf(hero->transform.Position()), 0.5f, 0.02f);
 }
 
+TEST_F(HeroLevel, ATallWindowShowsTheHeroAndHisFoeOnTheOtherSide) {
+    Open();
+    Window::SetResolution({720, 1280}, false);
+    PutHeroAt(Mark("Spawn") + TerrainMap::ToWorld({0, 40}));
+    auto view = MainCamera::instance;
+    auto foe = SceneObject::Create();
+    auto across = [&](Vector3 point) { return view->camera->WorldToViewport(point).x; };
+    view->KeepInView(foe);
+    for (float apart : {40.0f, -40.0f}) {
+        foe->transform.SetPosition(Feet() + TerrainMap::ToWorld({apart, 20}));
+        Run(2);
+        for (Vector3 point : {Feet(), foe->transform.Position()}) {
+            EXPECT_GT(across(point), 0.1f) << apart;
+            EXPECT_LT(across(point), 0.9f) << apart;
+        }
+    }
+    foe->transform.SetPosition(Feet() + TerrainMap::ToWorld({300, 0}));
+    Run(2);
+    EXPECT_NEAR(across(Feet()), 0.5f, 0.01f) << "too far for one picture";
+}
+
 TEST(CutOutPicture, HasPaperInsideAndAroundItsLinesAndNothingBeyond) {
     Texture ring(600, 600);
     for (int y = 0; y < 600; y++)
