@@ -50,10 +50,12 @@ REFLECT(ZarpDragon) {
     FIELD(debrisPrefabs);
     FIELD(debrisBurstPrefab);
     FIELD(iceMirrorPrefab);
+    FIELD(thornyBushPrefab);
     FIELD(debrisDamage);
     FIELD(debrisVolleyCount);
     FIELD(debrisPerVolley);
     FIELD(iceMirrorCount);
+    FIELD(thornyBushCount);
     FIELD(debrisSummonInterval);
     FIELD(attackTarget);
     FIELD(scourgeJet);

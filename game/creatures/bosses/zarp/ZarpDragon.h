@@ -57,9 +57,10 @@ public:
 
     Ref<SummonGrid> summonGrid;
     std::vector<std::shared_ptr<Template>> debrisPrefabs;
-    std::shared_ptr<Template> debrisBurstPrefab, iceMirrorPrefab;
-    int debrisDamage = 10, debrisVolleyCount = 3, debrisPerVolley = 3, iceMirrorCount = 2;
-    float debrisSummonInterval = 3;  // also the delay of the mirrors
+    std::shared_ptr<Template> debrisBurstPrefab, iceMirrorPrefab, thornyBushPrefab;
+    int debrisDamage = 10, debrisVolleyCount = 3, debrisPerVolley = 3, iceMirrorCount = 2,
+        thornyBushCount = 3;
+    float debrisSummonInterval = 3;  // also the delay of mirrors and bushes
 
     Ref<SceneObject> attackTarget;  // active during a sweep: what it carries does the harm
     Ref<SceneObject> scourgeJet;    // likewise, stretched from the mouth to the target
@@ -105,8 +106,9 @@ private:
     void FlameGrenade();
     void AreaFreeze();
     void LightningFollow();
-    void DebrisSummon();
+    void DropDebris(int volleys);
     void IceMirrorSummon();
+    void ThornyBushSummon();
     void AimScourge();
     void ShowScourge(bool shown);
 

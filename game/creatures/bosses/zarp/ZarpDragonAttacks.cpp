@@ -37,9 +37,11 @@ void ZarpDragon::Perform(Action action) {
         case Action::FlameGrenade: return FlameGrenade();
         case Action::AreaFreeze: return AreaFreeze();
         case Action::LightningFollow: return LightningFollow();
-        case Action::DebrisSummon: return DebrisSummon();
+        case Action::WingFlap: return DropDebris(1);  // shaken loose
+        case Action::DebrisSummon: return DropDebris(debrisVolleyCount);
         case Action::IceMirrorSummon: return IceMirrorSummon();
-        default: return turns.FinishAction();  // the wing flap and the thorns are only threats
+        case Action::ThornyBushSummon: return ThornyBushSummon();
+        default: return turns.FinishAction();
     }
 }
 
@@ -80,8 +82,8 @@ void ZarpDragon::LightningFollow() {
         });
 }
 
-void ZarpDragon::DebrisSummon() {
-    lastingStreams += turns.Ticks(Interval(debrisSummonInterval), debrisVolleyCount).Subscribe(this, [this] {
+void ZarpDragon::DropDebris(int volleys) {
+    lastingStreams += turns.Ticks(Interval(debrisSummonInterval), volleys).Subscribe(this, [this] {
         if (!summonGrid) return;
         for (auto& piece : summonGrid->SpawnObjectsOnGrid(debrisPrefabs, debrisPerVolley))
             Hazards::Drop(piece, Blow(debrisDamage, DamageSource::Generic), debrisBurstPrefab);
@@ -94,6 +96,12 @@ void ZarpDragon::IceMirrorSummon() {
         for (auto& mirror : summonGrid->SpawnObjectOnGrid(iceMirrorPrefab, iceMirrorCount))
             if (Random::Range(0, 2) == 0)
                 mirror->transform.SetRotation(mirror->transform.Rotation() * Quaternion::Euler(0, 90, 0));
+    });
+}
+
+void ZarpDragon::ThornyBushSummon() {
+    lastingStreams += turns.Ticks(Interval(debrisSummonInterval), 1).Subscribe(this, [this] {
+        if (summonGrid) summonGrid->SpawnObjectOnGrid(thornyBushPrefab, thornyBushCount);
     });
 }
 

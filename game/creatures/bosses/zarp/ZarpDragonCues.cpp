@@ -52,8 +52,7 @@ std::string ZarpDragonCues::Pose() const {
         case Action::FlameGrenade:
         case Action::AreaFreeze:
         case Action::LightningFollow: return dragon->AnnouncedAction() == Action::None ? "Roar" : "Prepare";
-        case Action::WingFlap:
-        case Action::DebrisSummon: return "Flap";
-        default: return "Idle";
+        case Action::None: return "Idle";
+        default: return "Flap";
     }
 }

@@ -55,10 +55,11 @@ TEST_F(LastFight, EveryActionComesAndEndsAndAttacksAlternateWithSummons) {
     std::set<std::string> seen;
     auto hasShownAll = [&] {
         if (dragon->CurrentAction() != turns.back()) turns.push_back(dragon->CurrentAction());
-        for (auto name : {"Flame grenade", "Lightning strike", "Paper ball", "Falling crayon", "Ice mirror"})
+        for (auto name : {"Flame grenade", "Lightning strike", "Paper ball", "Falling crayon", "Ice mirror",
+                          "Thorny bush"})
             if (!seen.contains(name) && Find::ByName(name)) seen.insert(name);
         if (dragon->areaFreezeObj->transform.LocalScale().x > 40) seen.insert("Frost");
-        return seen.size() == 6 && std::set(turns.begin(), turns.end()).size() == 7;
+        return seen.size() == 7 && std::set(turns.begin(), turns.end()).size() == 7;
     };
     ASSERT_TRUE(RunUntil(hasShownAll, 300));
 
