@@ -67,6 +67,18 @@ TEST_F(GardenFight, EachAttackIsUndoneByItsOwnPencil) {
     }
 }
 
+TEST_F(GardenFight, ASwingHitsTheBowedHeadFromEverySide) {
+    auto head = tree->object.FindChild("Bowed head");
+    auto touch = head->GetComponentInChildren<Interactable>(true);
+    head->SetActive(true);
+    for (Vector3 beside : {Vector3(0, 0, -10), {-13, 0, -8}, {-14, 0, 3}, {13, 0, -8}, {14, 0, 3}}) {
+        PutHeroAt(Mark("Spawn"));
+        ASSERT_TRUE(RunUntil([&] { return !touch->playerIsPresent; }, 1));
+        PutHeroAt(tree->transform.PointToWorld(beside));
+        EXPECT_TRUE(RunUntil([&] { return touch->playerIsPresent; }, 1)) << beside.x << ", " << beside.z;
+    }
+}
+
 TEST_F(GardenFight, AHeadThatBowsAgainDoesNotThinkTheHeroIsStillThere) {
     auto head = tree->object.FindChild("Bowed head");
     auto touch = head->GetComponentInChildren<Interactable>(true);
