@@ -1,5 +1,7 @@
 #include "engine/terrain/Cutout.h"
 
+#include <array>
+
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/render/Frustum.h"
@@ -50,6 +52,22 @@ void Cutout::Draw(const Camera&) {
 Bounds Cutout::GetBounds() const {
     if (!sprite) return {transform.Position(), {}};
     return Moved({sprite->PlaceAt({0.5f, 0.5f}), sprite->Size() / 2}, Place());
+}
+
+bool Cutout::IsMetBy(const Ray& ray) const {
+    if (!sprite || !IsActiveAndEnabled()) return false;
+    Matrix toDrawing = Place().Inverse();
+    Vector3 eye = toDrawing.Point(ray.origin), way = toDrawing.Direction(ray.direction);
+    if (way.z <= 0) return false;
+    Vector2 place = (eye - way * (eye.z / way.z)).XY();
+    constexpr float FINGER = 1, INK = 0.1f;
+    return std::ranges::any_of(
+        std::array<Vector2, 5>{{{}, {-FINGER, 0}, {FINGER, 0}, {0, -FINGER}, {0, FINGER}}},
+        [&](Vector2 aside) {
+            Vector2 at = place + aside, size = sprite->Size();
+            Vector2 share = Vector2{at.x / size.x, at.y / size.y} + sprite->pivot;
+            return Rect{0, 0, 1, 1}.Contains(share) && sprite->texture->Sample(sprite->UvAt(share)).a > INK;
+        });
 }
 
 int Cutout::Queue() const { return lies ? Scenery::Lying : Scenery::Standing; }

@@ -22,6 +22,7 @@ public:
     void Draw(const Camera& camera) override;
     Bounds GetBounds() const override;
     int Queue() const override;
+    bool IsMetBy(const Ray& ray) const;  // its ink, give or take a finger
 
 private:
     Matrix Place() const;

@@ -94,8 +94,15 @@ void Terrain::AddWalls() {
     AddBlockingProps(*walls);
 }
 
-// A drawing's foot is its front edge, so the box lies behind it.
+// With which a box of this depth covers a drawing of that height on the screen.
+static float HeightOfBox(float drawn, float depth) {
+    constexpr float PITCH = TerrainMap::PITCH * DEGREES_TO_RADIANS;
+    return (drawn - depth * std::sin(PITCH)) / std::cos(PITCH);
+}
+
+// A drawing's foot is its front edge, so the box lies behind it. A ray meets a house also at its roof.
 void Terrain::AddBlockingProps(SceneObject& walls) {
+    constexpr float HOUSE = 12, ROOF = 0.8f;  // of the drawing, which ends with chimney and smoke
     for (auto& [name, place] : map->Marks()) {
         Vector2 foot = theme->TraitsOf(name).blocks;
         if (foot == Vector2::Zero) continue;
@@ -105,8 +112,12 @@ void Terrain::AddBlockingProps(SceneObject& walls) {
         prop->layer = walls.layer;
         prop->tag = walls.tag;
         prop->transform.SetPlace(middle, Quaternion::Euler(0, TerrainMap::YAW, 0));
-        prop->AddComponent<BoxCollider>()->SetSize(size);
         prop->AddComponent<NavigationObstacle>()->size = size;
+        auto box = prop->AddComponent<BoxCollider>();
+        if (foot.x >= HOUSE)
+            size.y = std::max(size.y, HeightOfBox(ROOF * theme->Drawing(name)->Size().y, foot.y));
+        box->SetSize(size);
+        box->SetCenter(Vector3::Up * (size.y - TIER) / 2);
     }
 }
 

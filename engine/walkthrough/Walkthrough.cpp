@@ -4,11 +4,15 @@
 #include <fstream>
 #include <map>
 
+#include "engine/animation/Skeleton.h"
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/input/Input.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavigationShapes.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "engine/terrain/Cutout.h"
 #include "engine/ui/Pointer.h"
 #include "engine/walkthrough/Fumbler.h"
 
@@ -336,10 +340,11 @@ static Vector3 AlongWay(const std::vector<Vector3>& way, float distance) {
     return way.back();
 }
 
-void Walkthrough::WalkTo(ScriptLine& line, const std::function<void(const std::vector<Vector3>&)>& advance) {
+void Walkthrough::WalkTo(ScriptLine& line, const Advance& advance) {
     constexpr float BESIDE_THE_WAY = 12;  // the middle of a thing that is walked up to
     Sight::Spot spot = ReadSpot(line);
     float closeEnough = line.Take("to") ? line.Number() : 3;
+    bool isThing = !spot.offset || spot.offset->Length() < BESIDE_THE_WAY;
     int last = frames + int(WALKING_PATIENCE / FRAME_SECONDS);
     Vector3 goal;
     for (bool first = true;; first = false) {
@@ -355,20 +360,68 @@ void Walkthrough::WalkTo(ScriptLine& line, const std::function<void(const std::v
         if (frames >= last) throw Error(Format("the hero stays {0} away", left));
 
         NavigationPath path = Navigation::FindPath(here, end);
-        if (path.Found()) advance(path.corners);
+        if (path.Found()) advance(path.corners, isThing ? spot.object.Get() : nullptr);
         Frame();
     }
 }
 
+static bool IsPartOf(const SceneObject& object, const SceneObject* whole) {
+    for (const SceneObject* above = &object; above; above = above->Parent().Get())
+        if (above == whole) return true;
+    return false;
+}
+
+// A figure, a house, or a thing whose drawing is seen there. What nobody feels is only scenery.
+static bool Stands(const RaycastHit& hit, const Ray& ray) {
+    constexpr float TALL = 10;
+    if (hit.object->GetComponent<Skeleton>()) return true;
+    if (hit.object->GetComponent<NavigationObstacle>() && hit.collider->GetBounds().Size().y > TALL)
+        return true;
+    // The part that is touched hangs beside the drawing, below the same thing.
+    constexpr float SAME_THING = 12;
+    auto isNear = [&](auto& look) {
+        return Distance(look->transform.Position(), hit.object->transform.Position()) < SAME_THING;
+    };
+    auto isSeen = [&](auto& drawing) { return !drawing->lies && isNear(drawing) && drawing->IsMetBy(ray); };
+    auto whole = hit.object->Parent();
+    return std::ranges::any_of(hit.object->GetComponentsInChildren<Cutout>(), isSeen) ||
+           (whole && (std::ranges::any_of(whole->GetComponentsInChildren<Cutout>(), isSeen) ||
+                      std::ranges::any_of(whole->GetComponentsInChildren<Skeleton>(), isNear)));
+}
+
+// Something stands before the ground there, or before the goal, and would be meant in its place.
+static bool IsHidden(Vector2 pixel, const SceneObject* goal) {
+    Ray ray = Camera::Main()->ScreenToRay(pixel);
+    for (auto& hit : Physics::RaycastAll(ray)) {
+        if (IsPartOf(*hit.object, goal)) return false;
+        if (Stands(hit, ray)) return true;
+    }
+    return false;
+}
+
+// It taps bare ground along the way, or else beside it, while there is any.
 void Walkthrough::Go(ScriptLine& line) {
-    WalkTo(line, [this](const std::vector<Vector3>& way) {
+    WalkTo(line, [this](const std::vector<Vector3>& way, const SceneObject* goal) {
         constexpr float FARTHEST = 24, NEARER = 4, BETWEEN_TAPS = 0.4f;
-        for (float ahead = FARTHEST; ahead > 0; ahead -= NEARER) {
-            auto pixel = Sight::OnScreen(AlongWay(way, ahead));
-            if (!pixel || !Pointer::Under(*pixel).empty()) continue;
-            Touch({*pixel});
-            return Pass(BETWEEN_TAPS);
-        }
+        std::optional<Vector2> chosen;
+        auto finds = [&](float aside) {
+            for (float ahead = FARTHEST; ahead > 0; ahead -= NEARER) {
+                Vector3 place = AlongWay(way, ahead);
+                place += Cross(Vector3::Up, place - way.front()).Normalized() * aside;
+                auto pixel = Sight::OnScreen(place);
+                if (!pixel || !Pointer::Under(*pixel).empty()) continue;
+                if (!chosen) chosen = pixel;
+                if (IsHidden(*pixel, goal) || !Navigation::IsOnMesh(place)) continue;
+                chosen = pixel;
+                return true;
+            }
+            return false;
+        };
+        for (float aside : {0, 8, -8, 16, -16})
+            if (finds(aside)) break;
+        if (!chosen) return;
+        Touch({*chosen});
+        Pass(BETWEEN_TAPS);
     });
 }
 
@@ -384,7 +437,7 @@ void Walkthrough::Steer(ScriptLine& line) {
         FeedKey("Up", direction.y > SLANT);
         FeedKey("Down", direction.y < -SLANT);
     };
-    WalkTo(line, [&](const std::vector<Vector3>& way) {
+    WalkTo(line, [&](const std::vector<Vector3>& way, const SceneObject*) {
         Vector3 ahead = AlongWay(way, 3) - way.front(), right = Camera::Main()->transform.Right();
         press(Vector2{Dot(ahead, right), Dot(ahead, Cross(right, Vector3::Up))}.Normalized());
     });

@@ -59,7 +59,8 @@ private:
     void Await(const Condition& condition, float seconds);
     Vector2 AwaitReachable(const std::string& name);
     void Touch(const std::vector<Vector2>& corners, float restSeconds = 0);
-    void WalkTo(ScriptLine& line, const std::function<void(const std::vector<Vector3>& way)>& advance);
+    using Advance = std::function<void(const std::vector<Vector3>& way, const SceneObject* goal)>;
+    void WalkTo(ScriptLine& line, const Advance& advance);
     bool HeroWalks();
     void WritePicture(const std::string& name);
 

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/navigation/NavigationShapes.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Text.h"
@@ -34,12 +35,20 @@ struct PointedThing {
 };
 }  // namespace
 
+// On the object or below it. One with a collider of its own is only hit by that: what lies around it may be
+// the zone in which it hears the hero.
+static Ref<Interactable> ThingOf(const SceneObject& object) {
+    if (auto own = object.GetComponent<Interactable>()) return own;
+    auto below = object.GetComponentInChildren<Interactable>();
+    return below && !below->object.GetComponent<Collider>() ? below : nullptr;
+}
+
 // Of all things along the ray, the one that is hit nearest to the hero.
 static std::optional<PointedThing> ThingAlong(const Ray& ray, Vector3 hero) {
     std::optional<PointedThing> nearest;
     for (auto& hit : Physics::RaycastAll(ray, Physics::FAR, ~uint32_t(LayerMaskConstants::Rararadi))) {
         if (hit.object->tag == "Terrain") continue;  // its pools hang below it
-        auto thing = hit.object->GetComponentInChildren<Interactable>();
+        auto thing = ThingOf(*hit.object);
         if (!thing || !thing->allowInteract) continue;
         if (!nearest || Distance(hero, hit.point) < Distance(hero, nearest->hit.point))
             nearest = {hit, thing};
@@ -49,8 +58,13 @@ static std::optional<PointedThing> ThingAlong(const Ray& ray, Vector3 hero) {
 
 // Where a tap sends the hero whose ray ends on this ground.
 static Vector3 GoalAlong(const Ray& ray, const RaycastHit& ground, Vector3 hero) {
-    for (auto& hit : Physics::RaycastAll(ray, ground.distance))
+    constexpr float HIDES_THE_HERO = 12, BEFORE_IT = 8;
+    for (auto& hit : Physics::RaycastAll(ray, ground.distance)) {
         if (auto standing = hit.object->GetComponent<StandingPicture>()) return standing->PlaceFor(hero);
+        auto block = hit.object->GetComponent<NavigationObstacle>();
+        if (block && block->size.x >= HIDES_THE_HERO)
+            return StandingPicture::PlaceBeside(block->transform.Position(), BEFORE_IT, hero);
+    }
     return ground.point;
 }
 
@@ -149,14 +163,11 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (!PointerIsFree() || !player->AllowMovement() || !MainCamera::instance) return;
     Ray ray = MainCamera::instance->camera->ScreenToRay(screenPoint.XY());
     auto pointed = ThingAlong(ray, transform.Position());
-    if (pointed && ActsDirectlyOn(*pointed->thing)) {
+    if (pointed && IsMeant(*pointed->thing, ray)) {
         player->ClickedTarget(pointed->hit.collider.Id(), pointed->thing);
         // What it did may have taken control away.
         if (!pointed->thing || !player->AllowMovement()) return;
-        constexpr float HIGHEST_GOAL = 8;  // above the thing's foot: no path leads to the top of a tall one
-        Vector3 goal = pointed->hit.point;
-        goal.y = std::min(goal.y, pointed->thing->transform.Position().y + HIGHEST_GOAL);
-        return WalkTo(goal, pointed->thing, true);
+        return WalkTo(pointed->hit.point, pointed->thing, true);
     }
     if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
         WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
@@ -164,13 +175,19 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
         WalkTo(pointed->thing->transform.Position(), pointed->thing, true);
 }
 
-bool PlayerController::ActsDirectlyOn(Interactable& thing) const {
+// A thing is as large as its drawing: beside that the ground behind it is meant, though its volume is larger.
+bool PlayerController::IsMeant(Interactable& thing, const Ray& ray) const {
     auto data = thing.fsmData;
     if (!data || !data->mainFSM) return false;
-    if (data->mainFSM->HasGlobalTransition(Constants::NoToolInteractionEvent)) return true;
+    bool fits = thing.CanInteract(player->activeTool);  // a foe's volume is generous
+    if (!fits && !thing.creatureData && !data->IsSeenAlong(ray)) return false;
+    const StateMachine& machine = *data->mainFSM;
+    if (machine.HasGlobalTransition(Constants::NoToolInteractionEvent) ||
+        machine.HasGlobalTransition(thing.TouchEvent()))
+        return true;
     if (!player->activeTool) return false;
-    bool usable = thing.CanInteract(player->activeTool) || data->isPuzzleObject;
-    return data->health || (usable && data->mainFSM->HasGlobalTransition(Constants::ToolInteractionEvent));
+    bool usable = fits || data->isPuzzleObject;
+    return data->health || (usable && machine.HasGlobalTransition(Constants::ToolInteractionEvent));
 }
 
 void PlayerController::WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement) {

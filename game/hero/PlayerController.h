@@ -46,7 +46,7 @@ public:
 
 private:
     bool PointerIsFree();
-    bool ActsDirectlyOn(Interactable& thing) const;
+    bool IsMeant(Interactable& thing, const Ray& ray) const;
     void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
     void Swing(const std::string& name, InteractionType type);
 

@@ -21,8 +21,8 @@ bool Player::SetWalkTarget(Vector3 point, Ref<Interactable> thing, bool touchMov
         ResetHighlight();
         interactTarget = nullptr;
     } else {
-        if (thing->playerIsPresent) return false;
-        if (IsSteered(*this, Modern)) point = thing->transform.Position();
+        if (thing->IsInReachOf(transform.Position())) return false;
+        point = thing->PlaceFor(transform.Position());
     }
     if (!PathToTarget(point, touchMovement, bool(thing))) return false;
     if (!thing && Distance(transform.Position(), AboveGround(point)) < targetThreshold) return false;
@@ -131,12 +131,13 @@ bool Player::ClickedTarget(uint64_t interactionId, Ref<Interactable> thing) {
     if (!thing) return false;
     interactTarget = thing;
     thing->SelectHighlight(false);
-    if (thing->isNear(transform.Position(), REACH)) {
+    if (thing->IsInReachOf(transform.Position())) {
+        if (moving) StopMovement();
         PerformInteractTargetAction();
         return true;
     }
     WalkTarget::Show(false);
-    Vector3 point = thing->transform.Position();
+    Vector3 point = thing->PlaceFor(transform.Position());
     if (!PathToTarget(point, true, true)) return false;
     movingTowardTarget = true;
     return true;

@@ -180,7 +180,7 @@ void Rararadi::Arrive() {
     }
     if (!pathWalking && !moving) return;
     StopMovement();
-    if (interactTarget && interactTarget->isNear(transform.Position(), REACH))
+    if (interactTarget && interactTarget->IsInReachOf(transform.Position()))
         PerformInteractTargetAction();
     else
         CancelAction();

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
@@ -54,16 +55,22 @@ static float PencilRow() {
     return 0.18f * std::min(1.0f, screen.x / screen.y);
 }
 
+// Where a figure on the ground is seen, this far to both sides and up. Empty behind the camera.
+static Rect Seen(const Camera& camera, Vector3 feet, float reach, float height) {
+    Vector3 side = camera.transform.Right() * reach;
+    Vector3 low = camera.WorldToViewport(feet - side);
+    Vector3 high = camera.WorldToViewport(feet + side + Vector3::Up * height);
+    if (low.z <= 0 || high.z <= 0) return {};
+    return Rect::FromCorners({low.x, low.y}, {high.x, high.y});
+}
+
 // Where the hero is seen, and behind him what he may be about to act on, with its sign.
 static std::optional<Rect> HeroAtWork(const Camera& camera, const Transform* speaker) {
     constexpr float REACH = 5, SIGHT = 19;
     auto hero = Player::instance;
     if (!hero || !speaker || &hero->transform == speaker) return std::nullopt;
-    Vector3 feet = hero->transform.Position(), aside = camera.transform.Right() * REACH;
-    Vector3 low = camera.WorldToViewport(feet - aside);
-    Vector3 high = camera.WorldToViewport(feet + aside + Vector3(0, SIGHT, 0));
-    if (low.z <= 0 || high.z <= 0) return std::nullopt;
-    return Rect::FromCorners({low.x, low.y}, {high.x, high.y});
+    Rect work = Seen(camera, hero->transform.Position(), REACH, SIGHT);
+    return work.width > 0 ? std::optional(work) : std::nullopt;
 }
 
 static std::string FillIn(const std::string& pattern, std::vector<std::string> texts) {
@@ -122,7 +129,14 @@ void SpeechBubble::RefreshLocalization() {
     if (retranslate) retranslate();
 }
 
-void SpeechBubble::Show() { uiElement->Show(); }
+void SpeechBubble::Show() {
+    if (!uiElement->IsVisible()) {
+        std::erase(shown, Ref<SpeechBubble>(this));
+        shown.push_back(this);
+        aside = {};
+    }
+    uiElement->Show();
+}
 
 void SpeechBubble::Hide() { uiElement->Hide(); }
 
@@ -136,7 +150,18 @@ void SpeechBubble::OnLateFrame() {
     if (!camera) return;
     transform.SetRotation(camera->transform.Rotation());
     KeepSize(*camera);
-    if (autoPositionInsideScreen && uiElement->IsVisible()) KeepInsideScreen(*camera);
+    if (!autoPositionInsideScreen) return;
+    if (uiElement->IsVisible())
+        KeepInsideScreen(*camera);
+    else
+        Vanish();
+}
+
+void SpeechBubble::OnDisable() { Vanish(); }
+
+void SpeechBubble::Vanish() {
+    std::erase(shown, Ref<SpeechBubble>(this));
+    paper = speakerSeen = {};
 }
 
 void SpeechBubble::KeepSize(const Camera& camera) {
@@ -152,7 +177,17 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     auto parent = object.Parent();
     Vector3 home = parent ? parent->transform.PointToWorld(initialLocalPosition) : initialLocalPosition;
     Vector3 seen = camera.WorldToViewport(home);
-    if (seen.z <= 0) return;
+    if (parent) {
+        constexpr float NARROW = 4;
+        Vector3 feet = parent->transform.Position();
+        speakerSeen = Seen(camera, feet, NARROW, home.y - feet.y);
+    }
+    bool isSeen = seen.z > 0 && (!parent || speakerSeen.Overlaps({0, 0, 1, 1}));
+    background->object.SetActive(isSeen);
+    if (!isSeen) {
+        paper = {};
+        return;
+    }
 
     if (fixedSizeUI) seen.z /= 2;  // it looks the same, and does not sink into the ground below its speaker
     transform.SetPosition(camera.ViewportToWorld(seen));
@@ -164,7 +199,7 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
         min = {std::min(min.x, point.x), std::min(min.y, point.y)};
         max = {std::max(max.x, point.x), std::max(max.y, point.y)};
     }
-    Rect paper = Rect::FromCorners(min, max);
+    paper = Rect::FromCorners(min, max);
     max += Vector2{ButtonColumn(), BUBBLE_HEADROOM};
     min -= Vector2{DisplayColumn(std::min(max.y, 1.0f) - BUBBLE_HEADROOM), PencilRow()};
     auto inside = [](float place, float low, float high) {
@@ -176,8 +211,57 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
         place.x += StepAside(there, *work, place.x - seen.x);
         place.x = inside(place.x, min.x + place.x - seen.x, max.x + place.x - seen.x);
     }
+    paper.x += place.x - seen.x;
+    paper.y += place.y - seen.y;
+    constexpr float HURRY = 8;
+    aside = Lerp(aside, WayToFreePlace(paper), Clamp01(HURRY * Time::RealDelta()));
+    place += Vector3(aside.x, aside.y, 0);
+    paper.x += aside.x;
+    paper.y += aside.y;
     transform.SetPosition(camera.ViewportToWorld(place));
     if (parent && paper.width > 0) PointTail((seen.x - place.x) / paper.width);
+}
+
+// The shortest straight way to where it covers neither earlier words nor anybody who speaks, nor the hero.
+Vector2 SpeechBubble::WayToFreePlace(Rect wanted) const {
+    constexpr float GAP = 0.01f, DOWNWARDS = 2;  // its tail points down
+    std::vector<Rect> taken;
+    bool isEarlier = true;
+    for (auto& other : shown) {
+        if (!other) continue;
+        if (other.Id() == Id()) {
+            isEarlier = false;
+            continue;
+        }
+        taken.push_back(other->speakerSeen);
+        if (isEarlier) taken.push_back(other->paper);
+    }
+    auto isFree = [&](Vector2 way) {
+        Rect there{wanted.x + way.x, wanted.y + way.y, wanted.width, wanted.height};
+        return std::ranges::none_of(taken,
+                                    [&](const Rect& one) { return one.width > 0 && one.Overlaps(there); });
+    };
+    if (isFree({})) return {};
+
+    float left = DisplayColumn(wanted.Max().y), right = 1 - ButtonColumn();
+    Vector2 best;
+    float least = 2;
+    for (const Rect& one : taken) {
+        if (one.width <= 0) continue;
+        for (Vector2 way : {Vector2{0, one.Max().y + GAP - wanted.y},
+                            {0, one.y - GAP - wanted.Max().y},
+                            {one.Max().x + GAP - wanted.x, 0},
+                            {one.x - GAP - wanted.Max().x, 0}}) {
+            Vector2 low = wanted.Min() + way, high = wanted.Max() + way;
+            float length = way.Length() * (way.y < 0 ? DOWNWARDS : 1);
+            bool fits =
+                low.x >= left && high.x <= right && low.y >= PencilRow() && high.y <= 1 - BUBBLE_HEADROOM;
+            if (!fits || length >= least || !isFree(way)) continue;
+            least = length;
+            best = way;
+        }
+    }
+    return best;
 }
 
 // How far the paper goes to the side to show the hero at work: no farther than its tail still reaches.

@@ -14,7 +14,8 @@ class Text;
 
 // Words above somebody's head: the template "Hero/SpeechBubble", as a child of whoever speaks. Where the
 // screen ends too soon above the speaker, the bubble goes beside or below, and never onto the face. It steps
-// aside for the hero at work.
+// aside for the hero at work, for whoever else speaks, and for words that were there before. Nobody is heard
+// from off the screen.
 class SpeechBubble : public Component {
 public:
     Ref<Text> speechText;
@@ -37,9 +38,14 @@ public:
     void FlipHorizontal();
     void RefreshLocalization();
 
+    // In shares of the screen; empty while there is nothing to see.
+    Rect Paper() const { return paper; }
+    Rect SpeakerSeen() const { return speakerSeen; }
+
     void OnCreate() override;
     void OnStart() override;
     void OnLateFrame() override;
+    void OnDisable() override;
 
 private:
     enum class Side { Above, Left, Right, Below };
@@ -47,6 +53,8 @@ private:
     void FitToWords();
     void KeepSize(const Camera& camera);
     void KeepInsideScreen(const Camera& camera);
+    Vector2 WayToFreePlace(Rect wanted) const;
+    void Vanish();
     void KeepOffSpeaker(const Camera& camera, Vector3 speaker);
     Rect PaperOn(Side wanted, Vector2 feet) const;
     float StepAside(Rect paper, Rect work, float moved) const;
@@ -56,4 +64,8 @@ private:
     std::function<void()> retranslate;
     Vector3 initialLocalPosition;
     Side side = Side::Above;
+
+    static inline std::vector<Ref<SpeechBubble>> shown;  // the first to speak is the first
+    Rect paper, speakerSeen;
+    Vector2 aside;  // from its usual place
 };

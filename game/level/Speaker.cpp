@@ -6,6 +6,7 @@
 #include "engine/core/Time.h"
 #include "game/hero/Player.h"
 #include "game/hero/SpeechBubble.h"
+#include "game/hero/StandingPicture.h"
 
 REFLECT(Speaker) {
     FIELD(hint);
@@ -15,6 +16,8 @@ REFLECT(Speaker) {
     OPERATION(Say);
     OPERATION(Remind);
     OPERATION(Hush);
+    OPERATION(HasToWait);
+    OPERATION(JoinHero);
 }
 
 void Speaker::Say(const std::string& term, float seconds) {
@@ -55,6 +58,20 @@ float Speaker::DistanceToHero() const {
 }
 
 bool Speaker::SomebodyTalks() { return talker && !talker->saying.empty() && talker->saying != talker->hint; }
+
+bool Speaker::HasToWait() const {
+    auto hero = Player::instance;
+    bool isNear = hero && Distance(hero->transform.Position(), transform.Position()) < Player::REACH;
+    return SomebodyTalks() && talker.Id() != Id() && !isNear;
+}
+
+void Speaker::JoinHero() {
+    constexpr float BESIDE = 11;
+    auto hero = Player::instance;
+    if (!hero) return;
+    Vector3 feet = hero->transform.Position() - Vector3::Up * hero->walkTargetOffset;
+    transform.SetPosition(StandingPicture::PlaceBeside(feet, BESIDE, feet));
+}
 
 bool Speaker::HeroLingers() {
     float distance = DistanceToHero();

@@ -18,6 +18,8 @@ public:
     void Say(const std::string& term, float seconds);
     void Remind();  // the hint, at once
     void Hush();
+    bool HasToWait() const;  // somebody else talks, and the hero has not come up to this one
+    void JoinHero();         // turns up beside him, and not in a wall
 
     void OnFrame() override;
     void OnDisable() override { Hush(); }

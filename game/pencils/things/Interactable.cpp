@@ -12,6 +12,7 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/hero/Player.h"
+#include "game/hero/StandingPicture.h"
 #include "game/pencils/PencilFeedback.h"
 #include "game/pencils/WorldDrawing.h"
 #include "game/pencils/things/InteractableData.h"
@@ -30,6 +31,7 @@ REFLECT(Interactable) {
     FIELD(allowEffect);
     FIELD(playerIsPresent);
     OPERATION(SelectHighlight);
+    OPERATION(BringHeroBeside);
 }
 
 REFLECT(WithInteractable) { OPERATION(GetInteractable); }
@@ -138,6 +140,31 @@ bool Interactable::isNear(Vector3 position, float margin) const {
     }
     LOG_DEBUG("Actual distance :{0}:{1}", way.Length(), heightGap);
     return way.Length() < additionalRange + margin;
+}
+
+bool Interactable::IsInReachOf(Vector3 hero) const {
+    return playerIsPresent || isNear(hero, Rararadi::REACH);
+}
+
+Vector3 Interactable::PlaceFor(Vector3 hero) const {
+    constexpr float BESIDE = 8, TO_SPARE = 1, HEROS_MIDDLE = 4;
+    return StandingPicture::PlaceBeside(transform.Position(), BESIDE, hero, [&](Vector3 place) {
+        return isNear(place + Vector3::Up * HEROS_MIDDLE, Rararadi::REACH - TO_SPARE);
+    });
+}
+
+void Interactable::BringHeroBeside() const {
+    constexpr float THERE = 3, SPEED = 22;
+    auto hero = Player::instance;
+    if (!hero) return;
+    Vector3 feet = hero->transform.Position() - Vector3::Up * hero->walkTargetOffset;
+    Vector3 place = PlaceFor(feet);
+    float way = Distance(feet, place);
+    if (way > THERE) hero->PM_MoveToPoint(place, way / SPEED);
+}
+
+std::string Interactable::TouchEvent() const {
+    return customEventName.empty() ? Constants::NoToolInteractionEvent : customEventName;
 }
 
 Ref<Body> Interactable::GetRigidbody() {

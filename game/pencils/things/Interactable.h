@@ -32,7 +32,11 @@ public:
     bool playerIsPresent = false;
 
     bool isNear(Vector3 position, float margin) const;
+    bool IsInReachOf(Vector3 hero) const;
+    Vector3 PlaceFor(Vector3 hero) const;  // where the hero stands to deal with it
+    std::string TouchEvent() const;        // of a bare hand, or a tool that does not fit
     Ref<Body> GetRigidbody();
+    void BringHeroBeside() const;  // as a scene begins, so that neither hides the other
     void SelectHighlight(bool reset);
     void InteractionTest(const Collider& other) const;  // tells the console who met whom
 

@@ -111,6 +111,13 @@ bool InteractableData::CheckInteractRequirements() {
     return !requirements || requirements->RequirementsMet();
 }
 
+bool InteractableData::IsSeenAlong(const Ray& ray) const {
+    auto drawings = object.GetComponentsInChildren<Cutout>();
+    std::erase_if(drawings, [](auto& drawing) { return drawing->lies; });
+    return drawings.empty() || object.GetComponentInChildren<Skeleton>() ||  // that fills its collider
+           std::ranges::any_of(drawings, [&](auto& drawing) { return drawing->IsMetBy(ray); });
+}
+
 void InteractableData::FadeTo(Color tint, float seconds) {
     for (Tween& fade : fades) fade.Cancel();
     fades.clear();

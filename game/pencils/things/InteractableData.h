@@ -33,6 +33,7 @@ public:
     bool Interact(Ref<PencilEffect> effect);
     void BubbleInteract(Ref<PencilEffect> effect);
     bool CheckInteractRequirements();
+    bool IsSeenAlong(const Ray& ray) const;  // one of its drawings is
 
     void ApplyTintHighlight(Color tint);
     void ApplyTintAndEffect(Color tint, std::shared_ptr<Template> particles, float duration);
