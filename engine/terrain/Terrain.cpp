@@ -114,8 +114,8 @@ void Terrain::AddBlockingProps(SceneObject& walls) {
         prop->transform.SetPlace(middle, Quaternion::Euler(0, TerrainMap::YAW, 0));
         prop->AddComponent<NavigationObstacle>()->size = size;
         auto box = prop->AddComponent<BoxCollider>();
-        if (foot.x >= HOUSE)
-            size.y = std::max(size.y, HeightOfBox(ROOF * theme->Drawing(name)->Size().y, foot.y));
+        if (auto house = foot.x >= HOUSE ? theme->FindDrawing(name) : nullptr)
+            size.y = std::max(size.y, HeightOfBox(ROOF * house->Size().y, foot.y));
         box->SetSize(size);
         box->SetCenter(Vector3::Up * (size.y - TIER) / 2);
     }
