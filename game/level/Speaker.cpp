@@ -4,6 +4,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
+#include "engine/terrain/TerrainMap.h"
 #include "game/hero/Player.h"
 #include "game/hero/SpeechBubble.h"
 #include "game/hero/StandingPicture.h"
@@ -70,7 +71,11 @@ void Speaker::JoinHero() {
     auto hero = Player::instance;
     if (!hero) return;
     Vector3 feet = hero->transform.Position() - Vector3::Up * hero->walkTargetOffset;
-    transform.SetPosition(StandingPicture::PlaceBeside(feet, BESIDE, feet));
+    float column = TerrainMap::FromWorld(feet).x;
+    auto isLeft = [&](Vector3 place) { return TerrainMap::FromWorld(place).x < column - BESIDE / 2; };
+    Vector3 place = StandingPicture::PlaceBeside(feet, BESIDE, feet, isLeft);
+    if (place == feet) place = StandingPicture::PlaceBeside(feet, BESIDE, feet);
+    transform.SetPosition(place);
 }
 
 bool Speaker::HeroLingers() {
