@@ -196,6 +196,7 @@ void BlueprintSketchbookGridPage::RemoveDuplicateGridEntries() {
 
 void BlueprintSketchbookGridPage::DeleteFromGrid(Ref<BlueprintGridEntry> entry) {
     std::erase(gridEntries, Ref<SketchbookGridEntry>(entry));
+    if (highlightedGridEntry.Get() == entry) highlightedGridEntry = nullptr;
     entry->object.SetActive(false);
     entry->object.SetParent(&object,
                             false);  // the grid's children are its entries, also for the rest of this frame

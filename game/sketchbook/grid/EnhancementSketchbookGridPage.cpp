@@ -69,9 +69,8 @@ void EnhancementSketchbookGridPage::SetupFinished() {
     if (!drawings)
         return ChannelLogger::LogChannel("info", LogSeverity::Error,
                                          "SetupFinished for enhancement grid page but no blueprint found");
-    drawings->highlightedGridEntry.Subscribe(this, [this](const Ref<BlueprintGridEntry>& entry) {
-        if (entry) BlueprintHighlighted(entry);
-    });
+    drawings->highlightedGridEntry.Subscribe(
+        this, [this](const Ref<BlueprintGridEntry>& entry) { BlueprintHighlighted(entry); });
 }
 
 void EnhancementSketchbookGridPage::CatalogLoaded() {

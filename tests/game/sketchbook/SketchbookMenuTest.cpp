@@ -288,6 +288,9 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     Edit("Pick", Kind::Pickaxe);
     Stroke({{400, 300}, {600, 300}});
     Keep("Picker");
+    book->TabToEnhancements(BlueprintType::Tool);
+    Wait();
+    EXPECT_FALSE(inks->applyButton->interactable) << "the drawing that was chosen is no more";
     Open();
     EXPECT_EQ(Owned(DrawingType::Pickaxe), Names{"Picker"});
     ASSERT_TRUE(Selected(Kind::Pickaxe)->GetEnhancement());
