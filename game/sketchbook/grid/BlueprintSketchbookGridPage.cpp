@@ -306,14 +306,15 @@ void BlueprintSketchbookGridPage::MarkSelected(Ref<BlueprintGridEntry> entry) {
     highlightedGridEntry = entry;
 }
 
-// After a deletion that has left none selected: the drawing that has moved up, or else the first. The hero
+// After a deletion that has left none selected: the next drawing on the page, or else the first. The hero
 // holds it only if it held the deleted one.
 void BlueprintSketchbookGridPage::SelectInPlaceOf(int deletedIndex) {
-    auto drawings = BlueprintEntries();
-    std::erase_if(drawings, [](auto& entry) { return entry->defaultEntry; });
-    if (drawings.empty() || std::ranges::any_of(drawings, [](auto& entry) { return entry->selected.Get(); }))
-        return;
-    auto next = drawings[deletedIndex < int(drawings.size()) ? deletedIndex : 0];
+    auto entries = BlueprintEntries();
+    if (std::ranges::any_of(entries, [](auto& entry) { return entry->selected.Get(); })) return;
+    std::ranges::rotate(entries, entries.begin() + std::min(deletedIndex, int(entries.size())));
+    auto found = std::ranges::find(entries, false, &BlueprintGridEntry::defaultEntry);
+    if (found == entries.end()) return;
+    auto next = *found;
     DrawingType kind = next->drawing->type;
     auto hero = Player::instance;
     if (IsHeroDrawing(kind) || (hero && hero->toolInHand == Constants::GetToolType(kind)))

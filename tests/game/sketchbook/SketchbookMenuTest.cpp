@@ -177,27 +177,30 @@ TEST_F(SketchbookTest, ACopyThatTheDiskRefusesReplacesNothing) {
 }
 
 TEST_F(SketchbookTest, DeletingAsksSelectsAnotherAndSparesTheLast) {
-    OpenWith(DrawingType::Rararadi, {"Al", "Bo"});
+    OpenWith(DrawingType::Rararadi, {"Al", "Bo", "Cy", "Di"});
     ShowPage();
     Tap("Al");
     book->OnClickDeleteSketchButton();
     Answer("No");
-    book->OnClickDeleteSketchButton();
-    Answer("Yes");
-    EXPECT_EQ(OnPage(), Names{"Bo"});
-    EXPECT_TRUE(Entry("Bo")->selected);
+    for (auto [name, next] : {std::pair{"Al", "Bo"}, {"Bo", "Cy"}, {"Cy", "Di"}}) {
+        Tap(name);
+        book->OnClickDeleteSketchButton();
+        Answer("Yes");
+        EXPECT_TRUE(Entry(next)->selected) << "the one after " << name;
+    }
+    EXPECT_EQ(OnPage(), Names{"Di"});
     EXPECT_FALSE(book->focusedGridEntry);
     book->OnClickEditSketchButton();
     book->OnClickCopySketchButton();
     EXPECT_FALSE(SketchbookController::Visible() || book->isCopyMode);
 
-    Tap("Bo");
+    Tap("Di");
     book->OnClickDeleteSketchButton();
     EXPECT_FALSE(Dialogs::AnyOpen());
-    DrawingDeleteConfirmDialog::Show(Entry("Bo"));
+    DrawingDeleteConfirmDialog::Show(Entry("Di"));
     Answer("Ok");
     Open();
-    EXPECT_EQ(Owned(), Names{"Bo"});
+    EXPECT_EQ(Owned(), Names{"Di"});
 }
 
 TEST_F(SketchbookTest, TheMenusOfADrawingDoWhatTheySay) {
