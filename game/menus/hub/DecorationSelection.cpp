@@ -40,8 +40,8 @@ void DecorationEntry::SetType(DecorationType type) {
     SetEnhancement();
     onClick.RemoveListeners();
     onClick.AddListener(this, [this, type](auto&) {
-        if (type == DecorationType::Clear) selection->ClearDecoration(*this);
-        if (type == DecorationType::None) selection->CreateNewDrawing();
+        if (type == DecorationType::None) return selection->CreateNewDrawing();
+        selection->ClearDecoration(*this);
         selection->SelectDecoration({});
     });
 }

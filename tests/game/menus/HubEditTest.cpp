@@ -125,9 +125,13 @@ TEST_F(EditedVillage, TheListBeginsWithThePlacesOwnKindAndReadsOnePictureInAFram
     }
     EXPECT_THAT(pictures, testing::ElementsAre(1, 2, 2, 2));
     std::string names;
-    for (auto& card : friends->object.Parent()->GetComponentsInChildren<DecorationEntry>())
-        names += card->object.name + " ";
-    EXPECT_EQ(names, "DecorationEntry_Clear DecorationEntry_None DecorationEntry_Duck DecorationEntry_Oak ");
+    auto cards = friends->object.Parent()->GetComponentsInChildren<DecorationEntry>();
+    for (auto& card : cards) names += card->object.name + " ";
+    ASSERT_EQ(names, "DecorationEntry_Clear DecorationEntry_None DecorationEntry_Duck DecorationEntry_Oak ");
+
+    cards[2]->onClick.Raise();
+    cards[1]->onClick.Raise();
+    EXPECT_TRUE(cards[2]->Selected()) << "it stands there until the new one is drawn";
 }
 
 TEST_F(EditedVillage, AChosenDrawingStandsThereOnEveryVisit) {
