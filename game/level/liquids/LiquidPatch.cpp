@@ -61,15 +61,23 @@ void WaterPatch::OnStart() {
     Interval(0.5f).Subscribe(this, [this] { HelpHeroAshore(); });
 }
 
-// A blow can throw the hero too far in to be pulled back, and no path starts there.
-void WaterPatch::HelpHeroAshore() {
-    constexpr float FARTHEST = 80, SECONDS = 0.6f;
+bool WaterPatch::HoldsHero() const {
     auto hero = Player::instance;
     const Pool* pool = FindPool();
-    if (!pool || !hero || !hero->playerInControl || hero->object.Parent()) return;  // a raft carries it
+    if (!pool || !hero || !hero->playerInControl || hero->object.Parent()) return false;  // a raft carries it
     Vector3 place = hero->transform.Position();
-    if (Terrain::Active()->PoolAt(place) != pool || Navigation::IsOnMesh(place)) return;
-    if (auto shore = Navigation::NearestPoint(place, FARTHEST)) hero->PM_JumpToPoint(*shore, SECONDS);
+    return Terrain::Active()->PoolAt(place) == pool && !Navigation::IsOnMesh(place);
+}
+
+// A blow can throw the hero too far in to be pulled back, and no path starts there. Who has only just fallen
+// in may be helped by what he fell from.
+void WaterPatch::HelpHeroAshore() {
+    constexpr float FARTHEST = 80, SECONDS = 0.6f;
+    bool heldHero = std::exchange(holdsHero, HoldsHero());
+    if (!heldHero || !holdsHero) return;
+    auto hero = Player::instance;
+    if (auto shore = Navigation::NearestPoint(hero->transform.Position(), FARTHEST))
+        hero->PM_JumpToPoint(*shore, SECONDS);
 }
 
 bool WaterPatch::IsWater(Vector3 point, float) const {

@@ -58,7 +58,10 @@ public:
 private:
     void Entered(Collider& other) override;
     void Left(Collider& other) override;
+    bool HoldsHero() const;
     void HelpHeroAshore();
+
+    bool holdsHero = false;
 };
 
 // Slows the hero.
