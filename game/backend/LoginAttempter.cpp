@@ -100,8 +100,9 @@ void LoginAttempter::LogIn(Kind kind, const std::string& userName, const std::st
 void LoginAttempter::IsThisAccountAlreadyLinkedTo(Kind kind, std::function<void(bool)> answer) {
     HostedBackend::Get().GetAccountInfo([=](const AccountInfo& account, const ServiceError* error) {
         if (error) {
-            bool isKind = PlayFabWrapper::Instance().Auth_Method() == ToText(kind);
-            return answer(isKind && PlayerData::Instance().playerLogin->accountChange.HasName());
+            if (kind == Kind::Organic)
+                return answer(PlayerData::Instance().playerLogin->accountChange.HasName());
+            return answer(PlayFabWrapper::Instance().Auth_Method() == ToText(kind));
         }
         answer((kind == Kind::Organic && !account.Username.empty()) ||
                (kind == Kind::Facebook && !account.FacebookId.empty()));

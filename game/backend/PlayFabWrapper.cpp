@@ -8,6 +8,7 @@
 #include "engine/data/Settings.h"
 #include "engine/services/Application.h"
 #include "engine/services/HostedBackend.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -213,11 +214,12 @@ static Failure FailureOfForm(const ServiceError& error) {
 
 void PlayFabWrapper::AddUsernamePassword(const std::string& username, const std::string& password,
                                          const std::string& email) {
-    HostedBackend::Get().AddUsernamePassword(username, email, password,
-                                             [this](const Done&, const ServiceError* error) {
-                                                 if (error) return Raise<UpdateEvent>(FailureOfForm(*error));
-                                                 Raise<UpdateEvent>();
-                                             });
+    HostedBackend::Get().AddUsernamePassword(
+        username, email, password, [=, this](const Done&, const ServiceError* error) {
+            if (error) return Raise<UpdateEvent>(FailureOfForm(*error));
+            PlayerData::Instance().playerLogin->accountChange.NoteName(username);
+            Raise<UpdateEvent>();
+        });
 }
 
 void PlayFabWrapper::GetFriends(bool treatErrorAsCritical) {

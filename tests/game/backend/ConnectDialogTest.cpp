@@ -210,6 +210,7 @@ TEST_F(ConnectDialogTest, ALoginButtonChecksItsFormAndSendsIt) {
 
     login->ConnectAccount(form);
     Run(0.2f);
+    EXPECT_TRUE(PlayerData::Instance().playerLogin->accountChange.HasName());
     PlayFabWrapper::Instance().LoginWith(LoginMethod::Username, {LoginMethod::Username, "anna", "secret"});
     Run(1);
     auto& account = *PlayerData::Instance().LastLoginResult()->InfoResultPayload->Account;
