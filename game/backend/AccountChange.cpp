@@ -20,7 +20,7 @@ static constexpr const char* SETTING_GAME_OF = "playfab_files_of";              
 static constexpr const char* SETTING_CHANGING_TO = "playfab_changing_account";  // whose game is to come
 static constexpr const char* SETTING_FORMER = "playfab_former_account";         // whose game made room for it
 
-static constexpr const char* NOBODY = "player0";  // has played here before the first login
+static constexpr const char* NOBODY = "player0";  // begins the names of players without an account
 static constexpr const char* PROFILE_NAME = "username";
 
 Event<>& AccountLeft() {
@@ -37,7 +37,7 @@ AccountChange::AccountChange(PlayerData& player)
 
 static std::string Owner() { return Settings::GetText(SETTING_GAME_OF, NOBODY); }
 
-bool AccountChange::HasAccount() const { return Owner() != NOBODY; }
+bool AccountChange::HasAccount() const { return !Owner().starts_with(NOBODY); }
 
 bool AccountChange::HasGame() const { return Files::Exists(FileService::File_JSON_PlayerTitleData); }
 
@@ -92,14 +92,16 @@ void AccountChange::When(std::function<bool()> ready, std::function<void()> then
 void AccountChange::SendGame(std::function<void(bool)> then) {
     auto& values = PlayerTitleData::Instance();
     auto& possessions = player.playerLogin->possessions;
-    possessions.Exchange();
+    possessions.Exchange([&values] {
+        if (values.HasExchangeFailed()) values.ReadFromService();
+    });
     auto exchanged = [&values, &possessions] {
         return !possessions.IsRunning() && !values.IsReadingAccount();
     };
     When(exchanged, [=, this, &values, &possessions] {
         values.SavePlayerTitleData(true);
         When([] { return !PlayFabWrapper::Instance().IsSendingValues(); },
-             [=, &values, &possessions] { then(!values.HasUploadFailed() && !possessions.HasFailed()); });
+             [=, &values, &possessions] { then(!values.HasExchangeFailed() && !possessions.HasFailed()); });
     });
 }
 
@@ -120,14 +122,14 @@ void AccountChange::Enter(LoginRequest request, LoginIdentityProvider kind, cons
             if (isOther) Leave();
             // Noted before the link: after a kill between the two, the next start asks whose device this is.
             if (isOther) Settings::SetText(SETTING_CHANGING_TO, result.PlayFabId);
+            Settings::Remove(SETTING_FORMER);  // the game here is whole, and the one to come back to
             Settings::Save();
             PlayFabWrapper::Instance().TryLinkDeviceToAccount(true, [=, this](const ServiceError* unlinked) {
                 bool mayBeLinked = !unlinked || unlinked->Error == ServiceErrorCode::ConnectionError;
                 if (isOther != mayBeLinked) Settings::Remove(SETTING_CHANGING_TO);
-                if (unlinked) {
-                    LogOut();  // what is bought now is not for that account
-                    return fail(*unlinked);
-                }
+                if (unlinked || isOther)
+                    LogOut();  // what is bought until the next start is not for that account
+                if (unlinked) return fail(*unlinked);
                 auto& client = PlayFabWrapper::Instance();
                 client.SetAuthenticationMethod(ToText(kind));
                 client.SetStoredLogin(login);
@@ -142,7 +144,7 @@ void AccountChange::Settle() { state = IsChanging() ? State::Decided : State::No
 void AccountChange::Leave() {
     player.playerLogin->lastLoginResult = nullptr;
     player.playerLogin->possessions.Stop();
-    PlayFabWrapper::Instance().DropTransfers();
+    PlayFabWrapper::Instance().DropUnsent();
     AccountLeft().Raise();
 }
 
@@ -154,7 +156,8 @@ void AccountChange::LogOut() {
 void AccountChange::AccountDeleted() {
     LogOut();
     NoteName("");
-    Settings::Remove(SETTING_GAME_OF);
+    // Under a name of its own: a game that never had an account may have made room for this one.
+    Settings::SetText(SETTING_GAME_OF, NOBODY + Owner());
     Settings::Save();
 }
 
@@ -252,8 +255,8 @@ bool AccountChange::IsWhole() const {
 }
 
 void AccountChange::GameArrived() {
-    if (state == State::Arriving && IsChanging()) {
-        Files::WaitForSaves();  // else the next start could take half of it for the whole
+    // What the disk has not taken is missing at the next start, which then has to ask for it again.
+    if (state == State::Arriving && IsChanging() && Files::WaitForSaves()) {
         Settings::Remove(SETTING_CHANGING_TO);
         Settings::Remove(SETTING_FORMER);
         Settings::Save();

@@ -122,7 +122,7 @@ public:
                          std::function<void()> onComplete = {}, std::function<void()> onFail = {});
     void DeleteFileFromCDN(const std::string& key);
     void DeleteMasterAccount(std::function<void(bool)> finished = {});
-    void DropTransfers();  // those that wait
+    void DropUnsent();  // files and values that wait
     void GetCDNFileURLFromPlayFab(const std::string& key, NotifyTarget target);
     void DownloadSpriteFromCDN(const DownloadEvent& event);
     void DownloadAssetBundleFromCDN(const DownloadEvent& event);

@@ -47,7 +47,9 @@ void PlayFabWrapper::Queue(Transfer transfer) {
     if (transfers.size() == 1) StartTransfer();
 }
 
-void PlayFabWrapper::DropTransfers() {
+void PlayFabWrapper::DropUnsent() {
+    payload.clear();
+    nextPayload.clear();
     if (!transfers.empty()) transfers.resize(1);
 }
 

@@ -87,8 +87,8 @@ public:
     // follows.
     bool ForceSavePlayerTitleData();
     bool IsReadingAccount() const { return exchange.IsReading(); }
-    bool HasUploadFailed() const { return bool(uploadRetry); }             // and is tried again later
-    bool HasRetryUpdateSubscription() const { return bool(pendingSave); }  // a save is due
+    bool HasExchangeFailed() const { return uploadRetry || exchange.IsClosed(); }  // it is tried again later
+    bool HasRetryUpdateSubscription() const { return bool(pendingSave); }          // a save is due
 
     TextMap GetPlayerTitleDataDict() const;
     void SetInitialPlayerTitleData(UserDataRecords loaded);  // what the player's file held

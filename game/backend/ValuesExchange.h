@@ -23,6 +23,7 @@ public:
 
     void Begin() { state = State::Reading; }  // the account's values are on their way
     bool IsReading() const { return state == State::Reading; }
+    bool IsClosed() const { return state == State::Closed; }
     void Close();  // until the next merge
 
 private:

@@ -245,6 +245,9 @@ TEST_F(LoginTest, WhatWasPlayedWithoutTheServiceComesToTheAccount) {
     PlayerData::Instance().currencyManager->PurchaseCurrency(2, CurrencyType::IK);
     ink += 2;
     ShowTitleScreen();
+    HostedBackend::Get().MakeFail("GetUserData", ServiceErrorCode::ConnectionError, 1);
+    EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::COMMON_FAILED)
+        << "nobody knows what anna's account lacks";
     EXPECT_EQ(ChangeTo("ben", "open ben"), ConnectResultCode::SUCCESS);
     EXPECT_EQ(ChangeTo("anna", "open anna"), ConnectResultCode::SUCCESS);
     isAnnasGame();
@@ -351,6 +354,13 @@ struct TwoDevices : LoginTest {
              [&] {
                  StartAfterReconnecting();
                  EXPECT_EQ(AddPassword(rest), ConnectResultCode::SUCCESS);
+             }},
+            {"unregister",
+             [&] {
+                 StartAfterReconnecting();
+                 PlayFabWrapper::Instance().DeleteMasterAccount();
+                 Run(1);
+                 EXPECT_FALSE(player().playerLogin->accountChange.HasAccount());
              }},
             {"link", [&] { EXPECT_EQ(LinkTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
             {"switch", [&] { EXPECT_EQ(ChangeTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
@@ -561,6 +571,16 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "restart; has Level_3x3 500IK 0GM Bolt Mimi Pip; link ben; playon Login;"
      "has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip Zoe:10; login; has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip "
      "Zoe:10"},
+    {"WhatIsFoundBeforeTheRestartBelongsToWhoFoundIt",
+     "on B; register anna; on A; register ben; link anna; find HeartCrystal; restart; has none 0IK 0GM Bolt "
+     "Mimi Pip; switch ben; has none 0IK 0GM Bolt HeartCrystal Mimi Pip"},
+    {"WhoSignsInAgainInsteadOfStartingComesBackToThatGame",
+     "on C; register carl; on B; reach Level_3x3; register anna; on A; draw Max 1; register ben; link anna; "
+     "halfstart; title; link anna; restart; has Level_3x3 0IK 0GM Bolt Mimi Pip; link carl; playon Login; "
+     "has Level_3x3 0IK 0GM Bolt Mimi Pip"},
+    {"AGameWhoseAccountWasDeletedMixesWithNone",
+     "on B; register anna; on C; register ben; on A; draw Max 1; link anna; restart; unregister; restart; "
+     "draw Zoe 10; link ben; playon Login; has none 0IK 0GM Bolt Mimi Pip Zoe:10"},
     {"TheGameKnowsItsName",
      "on A; nameless; login; nameless; register anna; restart; named; on B; login; nameless; switch anna; "
      "restart; named"},
@@ -614,6 +634,30 @@ TEST_F(LoginTest, NothingThatWaitsReachesTheNextAccount) {
     EXPECT_THAT(functions, testing::Not(testing::Contains("revokeInventoryItems")));
 }
 
+// The game saves all the time, also while the password is checked.
+TEST_F(LoginTest, WhatIsSavedDuringTheLoginDoesNotReachTheNextAccount) {
+    StartAfterReconnecting();
+    AddPassword("anna");
+    for (int pause : {3, 4, 5, 6}) {
+        TakeANewDevice();
+        StartAfterReconnecting();
+        auto& values = PlayerTitleData::Instance();
+        int frame = 0;
+        auto playing = EveryFrameEnd().Subscribe([&](float) {
+            if (++frame % pause != 0) return;
+            values.AddOrUpdatePlayerTitleData("Steps", ToText(frame));
+            values.SavePlayerTitleData(false);
+        });
+        ASSERT_EQ(LinkTo("anna", "open anna"), ConnectResultCode::SUCCESS);
+        playing.Dispose();
+        PlayerData::Instance().playerLogin->accountChange.LeaveGame();
+        values.OfflineLogin();
+        Run(3);
+        ASSERT_TRUE(values.dataLoaded.Get());
+        EXPECT_FALSE(values.TryGetPlayerTitleData("Steps")) << pause;
+    }
+}
+
 // While the account's part comes, the disk refuses one change, or the game is killed there.
 TEST_F(TwoDevices, AnExchangeIsCutOffAnywhereAndCountsOnce) {
     for (const char* deed : {"on A", "earn 20 IK", "draw Zoe 10", "register anna", "on B", "switch anna",
@@ -647,6 +691,52 @@ TEST_F(TwoDevices, AnExchangeIsCutOffAnywhereAndCountsOnce) {
     EXPECT_GT(changes, 4);  // a busy machine saves several of them together
     for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere})
         for (int at = 1; at <= changes; at += FailingDisk::Step()) exchange(at, refuses);
+    std::filesystem::remove_all(before);
+}
+
+// While another player's game takes the place of this one.
+TEST_F(TwoDevices, AChangeOfAccountIsCutOffAnywhereAndNoGameIsLost) {
+    for (const char* deed : {"on B", "reach Level_3x3", "earn 20 IK", "draw Zoe 10", "register anna", "on A",
+                             "reach Level_1x2", "draw Max 2", "register ben"})
+        Do(deed);
+    End();
+    const std::string before = folder + "-before";
+    std::filesystem::copy(folder, before, std::filesystem::copy_options::recursive);
+    const std::string anna = "Level_3x3 20IK 0GM Bolt Mimi Pip Zoe:10",
+                      ben = "Level_1x2 0IK 0GM Bolt Max:2 Mimi Pip";
+    auto change = [&](int failingChange, FailingDisk::Refuses refuses) {
+        SCOPED_TRACE(Format("change {0}, killed {1}", failingChange, refuses != FailingDisk::Refuses::One));
+        Log::Listening deaf([](LogLevel, std::string_view) {});
+        End();
+        std::filesystem::remove_all(folder);
+        std::filesystem::copy(before, folder, std::filesystem::copy_options::recursive);
+        Start();
+        int changes = 0;
+        {
+            FailingDisk disk(failingChange, refuses);
+            LinkTo("anna", "open anna");
+            PlayerTitleData::Instance().OfflineLogin();
+            Run(2);
+            changes = disk.Changes();
+            if (refuses != FailingDisk::Refuses::One) End();
+        }
+        Files::SetFolder(folder);
+        Files::Claim();
+        Start();
+        Run(2);
+        EXPECT_THAT(Game(), testing::AnyOf(anna, ben));
+        for (auto& [name, game] : {std::pair("ben", ben), std::pair("anna", anna)}) {
+            LinkTo(name, Format("open {0}", name));
+            Start();
+            Run(2);
+            EXPECT_EQ(Game(), game);
+        }
+        return changes;
+    };
+    int changes = change(1'000'000, FailingDisk::Refuses::One);
+    EXPECT_GT(changes, 10);
+    for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere})
+        for (int at = 1; at <= changes; at += 5 * FailingDisk::Step()) change(at, refuses);
     std::filesystem::remove_all(before);
 }
 
