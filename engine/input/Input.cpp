@@ -57,6 +57,13 @@ const Edges& CurrentEdges() {
     return devices.step == Time::PhysicsStepNumber() ? devices.ofStep : NONE;
 }
 
+// Letters, and the keys that change where and how they stand.
+bool Writes(const Input::Happening& happening) {
+    constexpr std::string_view KEYS[] = {"Backspace", "Delete", "Left", "Right", "Home", "End"};
+    return happening.kind == Input::Happening::Text ||
+           (happening.kind == Input::Happening::KeyDown && std::ranges::count(KEYS, happening.name));
+}
+
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
 }
@@ -74,8 +81,9 @@ void Devices::TakeSnapshot() {
     text.clear();
 
     std::vector<Input::Happening> later;
-    // Only fingers and keys ever wait.
     auto sameSource = [](const Input::Happening& waits, const Input::Happening& next) {
+        if (Writes(waits) && Writes(next)) return true;
+        if (waits.kind == Input::Happening::Text) return false;
         bool touch = next.kind <= Input::Happening::TouchUp,
              key = !touch && next.kind <= Input::Happening::KeyUp;
         if (waits.kind <= Input::Happening::TouchUp) return touch && waits.finger == next.finger;
@@ -144,6 +152,8 @@ bool Devices::TakeKey(const Input::Happening& happening) {
     bool down = happening.kind == Input::Happening::KeyDown;
     if (held.contains(key) == down) return true;  // a key that repeats itself while held
     if (ofFrame.keysDown.contains(key) || ofFrame.keysUp.contains(key)) return false;
+    if (!text.empty() && Writes(happening))
+        return false;  // a field takes the frame's keys before its letters
     (down ? ofFrame.keysDown : ofFrame.keysUp).insert(key);
     if (down)
         held.insert(key);

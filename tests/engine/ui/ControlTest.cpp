@@ -184,6 +184,20 @@ TEST_F(ControlTest, AnInputFieldTakesOneLine) {
     Write("lost");
     EXPECT_EQ(Heard(), "changed:\xC3\xA4pfe changed:\xC3\xA4pfEe ended:\xC3\xA4pfEe ");
 
+    // All of this arrives in one slow frame.
+    using Input::Happening;
+    field->Activate();
+    for (std::string key :
+         {"Backspace", "Backspace", "Backspace", "Backspace", "Z", "o", "p", "Backspace", "e", "Left", "y"}) {
+        Input::Feed({Happening::KeyDown, 0, {}, key});
+        if (key.size() == 1) Input::Feed({Happening::Text, 0, {}, key});
+        Input::Feed({Happening::KeyUp, 0, {}, key});
+    }
+    Step(30);
+    EXPECT_EQ(field->Value(), "\xC3\xA4Zoye");
+    field->Deactivate();
+    Heard();
+
     field->SetValue("Ink");
     field->SetValue("Ink");
     field->SetValueSilently("Paper");
