@@ -265,8 +265,9 @@ TEST_F(DrawingTest, WhatHasStoodStillLooksLikeWhatIsPaintedNow) {
     camera->target = makeTarget();
     auto second = SceneObject::Create("second")->AddComponent<Camera>();  // paints all anew in each frame
     second->transform.SetPosition(camera->transform.Position());
-    auto ground = Square({0, 1, 0, 0.5f}, {0, 0, 3}, 8), house = Square(Color::Red, {-2, 0, 2});
-    auto walker = Square({0, 0, 1, 0.5f}, {0, 0, 1}), glass = Square({1, 1, 1, 0.5f}, {1, 0, 0}, 3);
+    Square({0, 1, 0, 0.5f}, {0, 0, 3}, 8);  // below all
+    Square({1, 1, 1, 0.5f}, {1, 0, 0}, 3);  // above all
+    auto house = Square(Color::Red, {-2, 0, 2}), walker = Square({0, 0, 1, 0.5f}, {0, 0, 1});
     auto texture = std::make_shared<Texture>(100, 100, BLUE);
     Picture(texture, {2, 2, 2.5f});
     for (int frame = 0; frame < 100; frame++) {

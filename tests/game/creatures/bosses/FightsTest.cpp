@@ -34,7 +34,7 @@ public:
         PutHeroAt(entry);
     }
     Vector3 Corner(int number) const {
-        Vector2 reach = GetParam().reach * Vector2{number % 2 ? 1 : -1, number / 2 ? 1 : -1};
+        Vector2 reach = GetParam().reach * Vector2{number % 2 ? 1.0f : -1.0f, number / 2 ? 1.0f : -1.0f};
         return Navigation::NearestPoint(entry + TerrainMap::ToWorld(GetParam().middle + reach), 60).value();
     }
 };
