@@ -6,8 +6,7 @@
 
 #include "engine/core/Log.h"
 
-static constexpr size_t LARGEST =
-    256 << 20;  // in bytes, with all its files: a small download must not fill the memory
+static constexpr size_t LARGEST = 256 << 20;  // bytes of all its files: no download may fill the memory
 
 static std::vector<const Bundle*>& OpenBundles() {
     static auto& open = *new std::vector<const Bundle*>;

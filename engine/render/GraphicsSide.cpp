@@ -97,7 +97,7 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
         auto whole = [this](const std::vector<Color32>& own) {
             return own.empty() ? std::vector<Color32>() : Multiplied(own, width, 0, 0, width, height);
         };
-        auto all = coming.valid()              ? coming.get()
+        auto all = packed && coming.valid()    ? coming.get()  // else somebody has painted into it since
                    : packed && !packed->isOpen ? whole(packed->Read())
                                                : whole(pixels);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,

@@ -45,8 +45,8 @@ public:
     HostedAccount* FindByDevice(LoginMethod method, std::string_view id);
 
     HostedAccount& Create();
-    void Save(HostedAccount&
-                  account);  // with whatever else changes until SaveChanged, in the next frame at the latest
+    // With whatever else changes until SaveChanged, in the next frame at the latest.
+    void Save(HostedAccount& account);
     void SaveChanged();
     void Delete(std::string id);  // with all its files
 

@@ -31,11 +31,13 @@ T ReadJsonData(std::string_view filePath, const T& defaultData = {}) {
     std::string text = ReadTextData(filePath);
     if (text.empty()) return defaultData;
     T data{};
-    bool isWhole = true, isRecord = ReadRecordText(text, [&](const Json&json, Reading&) {
-                             PartialReading reading;
-                             Codec<T>::Read(json, data, reading);
-                             isWhole = !reading.hasComplained;
-                         });
+    bool isWhole = true;
+    auto read = [&](const Json& json, Reading&) {
+        PartialReading reading;
+        Codec<T>::Read(json, data, reading);
+        isWhole = !reading.hasComplained;
+    };
+    bool isRecord = ReadRecordText(text, read);
     if (isRecord && isWhole) return data;
     Files::SetAside(Trim(filePath));
     if (!isRecord) return defaultData;

@@ -162,6 +162,15 @@ TEST_F(DrawingTest, SpritesShowTheirPixelsAndFollowThem) {
     EXPECT_EQ(At({-1.5f, 1.5f}), GREEN);
 }
 
+TEST_F(DrawingTest, WhatIsPaintedOverAPictureOnItsWayIsSeen) {
+    auto packed = Texture::PackedPng(Texture(100, 100, RED).EncodePng());
+    packed->CatchUp();  // begins to unpack it
+    packed->Fill(GREEN);
+    Picture(packed, {0, 0, 0});
+    Step();
+    EXPECT_EQ(At({0, 0}), GREEN);
+}
+
 TEST_F(DrawingTest, MasksLetASpriteShowInsideOrOutside) {
     auto wall = std::make_shared<Texture>(600, 200, RED);
     auto picture = Picture(wall, {0, 0, 0});

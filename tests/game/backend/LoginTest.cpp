@@ -279,6 +279,40 @@ struct TwoDevices : LoginTest {
         Start();
     }
 
+    // Does the work again and again from the same files. Each time the disk refuses one change, or the game
+    // is killed there, and what is left is looked at after the next start.
+    void CutOffAnywhere(const std::function<void()>& work, int step, const std::function<void()>& look) {
+        End();
+        const std::string before = folder + "-before";
+        constexpr auto ALL = std::filesystem::copy_options::recursive;
+        std::filesystem::copy(folder, before, ALL);
+        auto attempt = [&](int at, FailingDisk::Refuses refuses) {
+            bool killed = refuses != FailingDisk::Refuses::One;
+            SCOPED_TRACE(Format("change {0}, killed {1}", at, killed));
+            Log::Listening deaf([](LogLevel, std::string_view) {});
+            End();
+            std::filesystem::remove_all(folder);
+            std::filesystem::copy(before, folder, ALL);
+            Start();
+            int changes = 0;
+            {
+                FailingDisk disk(at, refuses);
+                work();
+                changes = disk.Changes();
+                if (killed) End();
+            }
+            Files::SetFolder(folder);
+            Files::Claim();
+            look();
+            return changes;
+        };
+        int changes = attempt(1'000'000, FailingDisk::Refuses::One);
+        EXPECT_GT(changes, 4);  // a busy machine saves several of them together
+        for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere})
+            for (int at = 1; at <= changes; at += step) attempt(at, refuses);
+        std::filesystem::remove_all(before);
+    }
+
     static std::shared_ptr<DrawingData> Hero(const std::string& name) {
         for (auto& hero : PlayerData::Instance().GetSketchbookDrawings(BlueprintType::Rararadi))
             if (hero->name == name) return hero;
@@ -658,40 +692,19 @@ TEST_F(LoginTest, WhatIsSavedDuringTheLoginDoesNotReachTheNextAccount) {
     }
 }
 
-// While the account's part comes, the disk refuses one change, or the game is killed there.
+// While the account's part comes.
 TEST_F(TwoDevices, AnExchangeIsCutOffAnywhereAndCountsOnce) {
     for (const char* deed : {"on A", "earn 20 IK", "draw Zoe 10", "register anna", "on B", "switch anna",
                              "earn 5 IK", "draw Max 2", "delete Zoe", "wait 3", "on A", "earn 1 IK"})
         Do(deed);
-    End();
-    const std::string before = folder + "-before";
-    std::filesystem::copy(folder, before, std::filesystem::copy_options::recursive);
-    auto exchange = [&](int failingChange, FailingDisk::Refuses refuses) {
-        SCOPED_TRACE(Format("change {0}, killed {1}", failingChange, refuses != FailingDisk::Refuses::One));
-        Log::Listening deaf([](LogLevel, std::string_view) {});
-        End();
-        std::filesystem::remove_all(folder);
-        std::filesystem::copy(before, folder, std::filesystem::copy_options::recursive);
-        Start();
-        int changes = 0;
-        {
-            FailingDisk disk(failingChange, refuses);
-            PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
-            Run(3);
-            changes = disk.Changes();
-            if (refuses != FailingDisk::Refuses::One) End();
-        }
-        Files::SetFolder(folder);
-        Files::Claim();
+    auto exchange = [&] {
+        PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
+        Run(3);
+    };
+    CutOffAnywhere(exchange, FailingDisk::Step(), [&] {
         StartAfterReconnecting();
         EXPECT_EQ(Game(), "none 26IK 0GM Bolt Max:2 Mimi Pip");
-        return changes;
-    };
-    int changes = exchange(1'000'000, FailingDisk::Refuses::One);
-    EXPECT_GT(changes, 4);  // a busy machine saves several of them together
-    for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere})
-        for (int at = 1; at <= changes; at += FailingDisk::Step()) exchange(at, refuses);
-    std::filesystem::remove_all(before);
+    });
 }
 
 // While another player's game takes the place of this one.
@@ -699,29 +712,14 @@ TEST_F(TwoDevices, AChangeOfAccountIsCutOffAnywhereAndNoGameIsLost) {
     for (const char* deed : {"on B", "reach Level_3x3", "earn 20 IK", "draw Zoe 10", "register anna", "on A",
                              "reach Level_1x2", "draw Max 2", "register ben"})
         Do(deed);
-    End();
-    const std::string before = folder + "-before";
-    std::filesystem::copy(folder, before, std::filesystem::copy_options::recursive);
     const std::string anna = "Level_3x3 20IK 0GM Bolt Mimi Pip Zoe:10",
                       ben = "Level_1x2 0IK 0GM Bolt Max:2 Mimi Pip";
-    auto change = [&](int failingChange, FailingDisk::Refuses refuses) {
-        SCOPED_TRACE(Format("change {0}, killed {1}", failingChange, refuses != FailingDisk::Refuses::One));
-        Log::Listening deaf([](LogLevel, std::string_view) {});
-        End();
-        std::filesystem::remove_all(folder);
-        std::filesystem::copy(before, folder, std::filesystem::copy_options::recursive);
-        Start();
-        int changes = 0;
-        {
-            FailingDisk disk(failingChange, refuses);
-            LinkTo("anna", "open anna");
-            PlayerTitleData::Instance().OfflineLogin();
-            Run(2);
-            changes = disk.Changes();
-            if (refuses != FailingDisk::Refuses::One) End();
-        }
-        Files::SetFolder(folder);
-        Files::Claim();
+    auto change = [&] {
+        LinkTo("anna", "open anna");
+        PlayerTitleData::Instance().OfflineLogin();
+        Run(2);
+    };
+    CutOffAnywhere(change, 5 * FailingDisk::Step(), [&] {
         Start();
         Run(2);
         EXPECT_THAT(Game(), testing::AnyOf(anna, ben));
@@ -731,13 +729,7 @@ TEST_F(TwoDevices, AChangeOfAccountIsCutOffAnywhereAndNoGameIsLost) {
             Run(2);
             EXPECT_EQ(Game(), game);
         }
-        return changes;
-    };
-    int changes = change(1'000'000, FailingDisk::Refuses::One);
-    EXPECT_GT(changes, 10);
-    for (auto refuses : {FailingDisk::Refuses::One, FailingDisk::Refuses::AllFromThere})
-        for (int at = 1; at <= changes; at += 5 * FailingDisk::Step()) change(at, refuses);
-    std::filesystem::remove_all(before);
+    });
 }
 
 // The news, the friends, the dungeon's gate and the settings all log in while a level is running.

@@ -24,6 +24,12 @@ public:
         PutHeroAt(Mark(mark));
         Run(0.3f);
     }
+    // The pools that do something to whoever stands in them, and how one sees it.
+    std::vector<std::pair<const char*, Property<bool>*>> Holding() const {
+        return {{"Rink", &hero->InIceVolume},
+                {"Crater", &hero->TakingLavaDamage},
+                {"Blight pool", &hero->InCorruptionVolume}};
+    }
     Ref<PoolMagic> MagicAt(const char* mark) {
         auto thing = SceneObject::Create();
         thing->transform.SetPosition(Mark(mark));
@@ -34,9 +40,7 @@ public:
 
 TEST_F(Pools, IceLavaAndBlightHoldTheHeroForAsLongAsItStandsInThem) {
     Open();
-    for (auto [mark, flag] : {std::pair{"Rink", &hero->InIceVolume},
-                              {"Crater", &hero->TakingLavaDamage},
-                              {"Blight pool", &hero->InCorruptionVolume}}) {
+    for (auto [mark, flag] : Holding()) {
         SCOPED_TRACE(mark);
         StandAt(mark);
         EXPECT_TRUE(flag->Get());
@@ -47,9 +51,7 @@ TEST_F(Pools, IceLavaAndBlightHoldTheHeroForAsLongAsItStandsInThem) {
 
 TEST_F(Pools, APoolThatIsHiddenOrDestroyedLetsTheHeroGo) {
     Open();
-    for (auto [mark, flag] : {std::pair{"Rink", &hero->InIceVolume},
-                              {"Crater", &hero->TakingLavaDamage},
-                              {"Blight pool", &hero->InCorruptionVolume}}) {
+    for (auto [mark, flag] : Holding()) {
         SCOPED_TRACE(mark);
         StandAt(mark);
         auto patch = Terrain::Active()->PoolAt(Mark(mark))->object;
