@@ -4,6 +4,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
+#include "engine/render/Camera.h"
 #include "engine/terrain/TerrainMap.h"
 #include "game/hero/Player.h"
 #include "game/hero/SpeechBubble.h"
@@ -60,7 +61,15 @@ float Speaker::DistanceToHero() const {
 
 bool Speaker::SomebodyTalks() { return talker && !talker->saying.empty() && talker->saying != talker->hint; }
 
+bool Speaker::IsSeen() const {
+    auto camera = Camera::Main();
+    if (!camera) return true;
+    Vector3 chest = camera->WorldToViewport(transform.Position() + Vector3::Up * (height / 2));
+    return chest.z > 0 && Rect{0, 0, 1, 1}.Contains(chest.XY());
+}
+
 bool Speaker::HasToWait() const {
+    if (!IsSeen()) return true;
     auto hero = Player::instance;
     bool isNear = hero && Distance(hero->transform.Position(), transform.Position()) < Player::REACH;
     return SomebodyTalks() && talker.Id() != Id() && !isNear;

@@ -18,13 +18,14 @@ public:
     void Say(const std::string& term, float seconds);
     void Remind();  // the hint, at once
     void Hush();
-    bool HasToWait() const;  // somebody else talks, and the hero has not come up to this one
+    bool HasToWait() const;  // nobody sees it, or somebody else talks and the hero has not come up to this one
     void JoinHero();         // turns up beside him, and not in a wall
 
     void OnFrame() override;
     void OnDisable() override { Hush(); }
 
 private:
+    bool IsSeen() const;
     float DistanceToHero() const;
     bool HeroLingers();
     static bool SomebodyTalks();
