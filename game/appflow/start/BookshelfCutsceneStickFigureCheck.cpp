@@ -3,6 +3,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
+#include "engine/physics/Collider.h"
 #include "game/appflow/GameScreen.h"
 #include "game/drawing/Distortion.h"
 #include "game/gameplay_ui/GamePlayController.h"
@@ -60,10 +61,13 @@ Ref<SceneObject> BookshelfCutsceneStickFigureCheck::CreateStickFigure() {
     auto figure = SceneObject::Create(name)->AddComponent<RararadiDrawing>();
     figure->LoadDrawing(drawn, true, false, false);
     hero = body->GetComponent<Rararadi>();
+    float usualHeight = hero->myCollider->Height();
     hero->SetRararadiDrawing(figure);
     figure->Complete();
     figure->transform.SetLocalRotation({});
     body->transform.SetLocalScale(stickFigureSpawnSpot->transform.Scale());
+    Vector3 feetToMiddle = Vector3::Up * (hero->myCollider->Height() - usualHeight) / 2;
+    body->transform.Translate(feetToMiddle * body->transform.Scale().y);  // also a flat one stands
     HideDisplay();
     return body;
 }
