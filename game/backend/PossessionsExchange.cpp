@@ -50,6 +50,11 @@ static std::string PictureKeyOf(const ItemInstance& item) {
     return DrawingData::GetDrawingCustomData(item.CustomData, Constants::CustomData_Key_DrawingData_CDNFile);
 }
 
+// The instance id of what makes a drawing stronger; empty: nothing does.
+static std::string EnhancementOf(const ItemInstance& item) {
+    return DrawingData::GetDrawingCustomData(item.CustomData, Constants::CustomData_Key_Enhancement);
+}
+
 // The same text for as long as the item has not changed.
 static std::string SummaryOf(const ItemInstance& item) {
     std::string summary = item.ItemId;
@@ -216,7 +221,9 @@ void PossessionsExchange::Take() {
             LOG_WARNING("The account has lost items, which come back from this device");
             last.Forget();
         }
-        TakeBalances(last.Open());
+        bool met = last.Open();
+        TakeBalances(met);
+        if (met) PayBackEnhancements();
         TakeItems();
         if (inventoryChanged) player.GetDataLoader().SavePlayer();
         last.Save();
@@ -247,6 +254,26 @@ void PossessionsExchange::TakeBalances(bool met) {
         if (change != 0) player.currencyManager->LocalAddCurrency(change, *currency);
         last.entries[BalanceKey(*currency)] = ToText(theirs);
         last.entries.erase(SentKey(*currency));
+    }
+}
+
+// A drawing that was given the same here and on another device meanwhile keeps one of the two.
+void PossessionsExchange::PayBackEnhancements() {
+    Possessions here = Here();
+    std::map<std::string, std::shared_ptr<ItemInstance>> there;
+    for (auto& item : account.Inventory) there[item->ItemInstanceId] = item;
+    auto isNew = [this](const std::string& id) { return last.Find(id).value_or("").empty(); };
+    for (auto& [id, possession] : here) {
+        if (!there.contains(id)) continue;
+        std::string ours = EnhancementOf(*possession.described), theirs = EnhancementOf(*there[id]);
+        if (ours == theirs || !isNew(ours) || !isNew(theirs)) continue;
+        auto kept = here.find(ours);
+        auto spare = there.find(theirs);
+        if (kept == here.end() || spare == there.end()) continue;
+        const ItemInstance& bought = *spare->second;
+        auto currency = ParseEnum<CurrencyType>(bought.UnitCurrency);
+        if (currency && bought.ItemId == kept->second.item->ItemId)
+            player.currencyManager->LocalAddCurrency(int(bought.UnitPrice), *currency);
     }
 }
 
@@ -310,8 +337,7 @@ bool PossessionsExchange::TakeItem(const std::shared_ptr<ItemInstance>& theirs, 
 
 // All that a player can change of a drawing from the catalog.
 bool PossessionsExchange::TakeEnhancement(const ItemInstance& theirs) {
-    auto enhancement =
-        DrawingData::GetDrawingCustomData(theirs.CustomData, Constants::CustomData_Key_Enhancement);
+    std::string enhancement = EnhancementOf(theirs);
     auto drawing = enhancement.empty() ? nullptr : Here()[theirs.ItemInstanceId].drawing;
     if (!drawing) return true;
     drawing->enhancementInstanceId = enhancement;

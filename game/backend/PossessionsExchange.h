@@ -49,6 +49,7 @@ private:
 
     bool HasAccountLostItems() const;
     void TakeBalances(bool met);
+    void PayBackEnhancements();
     void TakeItems();
     bool TakeItem(const std::shared_ptr<ItemInstance>& theirs, const Possession* ours);
     bool TakeDrawing(const std::shared_ptr<ItemInstance>& theirs, const Possession* ours);

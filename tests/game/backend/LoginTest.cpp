@@ -506,6 +506,7 @@ struct TwoDevices : LoginTest {
                  auto bought = player().GetInventoryByItemClass("Enhancement").at(0);
                  player().GetSketchbookDrawings(Type::Tree).at(0)->AddEnhancement(bought->ItemInstanceId);
              }},
+            {"gems", [&] { EXPECT_EQ(player().currencyManager->Balance(CurrencyType::GM), number(1)); }},
             {"enhanced",
              [&] {
                  EXPECT_TRUE(
@@ -627,6 +628,10 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on A; earn 900 IK; register anna; on B; switch anna; build Farmer; build Hunter;"
      "on A; build Farmer; build OldMiner; login; on B; login; houses Farmer Hunter OldMiner; "
      "on A; login; houses Farmer Hunter OldMiner; has none 450IK 0GM Bolt Mimi Pip"},
+    {"AnInkIsPaidOnce",
+     "on A; collect OakTreeDrawing; earn 25 GM; register anna; on B; switch anna; buy FireEnhancement; "
+     "enhance; on A; buy FireEnhancement; enhance; login; enhanced; gems 15; on B; login; enhanced; gems 15; "
+     "on A; login; enhanced; gems 15"},
     {"WhatFailedIsSentOnceLater",
      "on A; register anna; fail AddVirtualCurrency; fail PutItems; earn 3 GM; draw Zoe 10; wait 130;"
      "on B; switch anna; has none 0IK 3GM Bolt Mimi Pip Zoe:10"},
