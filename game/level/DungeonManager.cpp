@@ -1,5 +1,7 @@
 #include "game/level/DungeonManager.h"
 
+#include <utility>
+
 #include "engine/core/Log.h"
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
@@ -10,6 +12,9 @@
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/playerdata/CurrencyManager.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/progress/UntakenLoot.h"
 
 REFLECT(DungeonManager) {
     FIELD(DungeonId);
@@ -21,7 +26,17 @@ REFLECT(DungeonManager) {
     OPERATION(ExitToPlayerHub);
 }
 
+void DungeonManager::PayEntry(int tokens) {
+    auto& player = PlayerData::Instance();
+    player.SaveTogether([&] {
+        player.currencyManager->SubstractVirtualCurrency(tokens, CurrencyType::TO);
+        UntakenLoot::Add(CurrencyType::TO, tokens);
+    });
+    tokensPaid = tokens;
+}
+
 void DungeonManager::OnStart() {
+    if (int paid = std::exchange(tokensPaid, 0)) UntakenLoot::Take(CurrencyType::TO, paid);
     if (DungeonId.empty()) DungeonId = Constants::GetActiveSceneName();
     if (!DungeonName.empty()) DungeonId = DungeonName;
     DungeonName = DungeonId;  // which the title goes by

@@ -15,6 +15,7 @@ public:
     float StartTime = 0, EndTime = 0;  // real time
 
     static bool IsInDungeon() { return bool(Instance()); }
+    static void PayEntry(int tokens);  // they come back when the dungeon is never reached
     static void Load(const std::string& name, const std::string& folder);  // in place of the present area
     static void Clear();
     void LoadPrefab() { Load(DungeonId, ResourcePath); }
@@ -32,6 +33,7 @@ protected:
     void ReleaseInstance() override;
 
 private:
+    static inline int tokensPaid = 0;  // for the dungeon that is being loaded
     bool isPlaying = false, restarts = false;
     int previousTime = 0;  // the seconds that the display shows
 };

@@ -42,7 +42,7 @@ void UntakenLoot::Credit() {
     PlayerData::Instance().SaveTogether([&] {
         for (auto [currency, amount] : loot) {
             PlayerData::Instance().currencyManager->PurchaseCurrency(amount, currency);
-            StatManager::Instance().OnCurrencyFound(currency, amount);
+            if (currency != CurrencyType::TO) StatManager::Instance().OnCurrencyFound(currency, amount);
         }
         Write({});
     });

@@ -131,9 +131,8 @@ void DungeonEntryDialog::EnterDungeon() {
         DungeonManager::DungeonName =
             Format("Dungeon_Castle_TimeAttack_{0}_Easy_{1}", Random::Range(1, 3), Random::Range(1, 10));
     LOG_INFO("[DungeonName]: {0}", DungeonManager::DungeonName);
-    auto& player = PlayerData::Instance();
-    player.currencyManager->SubstractVirtualCurrency(ENTRY_COST, CurrencyType::TO);
-    player.playerLogin->possessions.Exchange();
+    DungeonManager::PayEntry(ENTRY_COST);
+    PlayerData::Instance().playerLogin->possessions.Exchange();
     GameScreen::StaticLoadSceneWithLoadingScreen("Dungeon_Castle");
     object.GetComponentInParent<Dialog>()->Hide();
 }

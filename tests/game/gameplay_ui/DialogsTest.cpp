@@ -174,6 +174,26 @@ TEST_F(GameDialogsTest, DungeonTokensAreTakenAndGivenAtTheService) {
                 testing::MatchesRegex("Dungeon_Castle_TimeAttack_[12]_Easy_[1-9]"));
 }
 
+TEST_F(GameDialogsTest, ADungeonThatIsNeverReachedCostsNothing) {
+    auto tokensAfterKill = [this] {
+        Start();
+        UntakenLoot::Credit();  // as the next scene does
+        return Owned(CurrencyType::TO);
+    };
+    PlayerData::Instance().currencyManager->PurchaseCurrency(25, CurrencyType::TO);
+    DungeonManager::PayEntry(10);
+    EXPECT_EQ(Owned(CurrencyType::TO), 15);
+    EXPECT_EQ(tokensAfterKill(), 25);
+
+    DungeonManager::PayEntry(10);
+    SceneObject::Create()->AddComponent<DungeonManager>();
+    {
+        ExpectedErrors missing{"GrindableArea"};
+        Run(1);
+    }
+    EXPECT_EQ(tokensAfterKill(), 15);
+}
+
 TEST_F(GameDialogsTest, StarsFollowWhatWasFound) {
     const struct {
         int crystals, buddies, stars;  // to find; the player has one crystal
