@@ -60,6 +60,7 @@ static void NoteRejectedCall(const ServiceError& error, bool retries) {
 void GameScreen::OnUniversalPlayfabError(const LoggablePlayFabEvent& event) {
     if (PlayerData::Instance().playerLogin->accountChange.IsSigningIn()) return;  // its dialog tells the end
     bool isLogin = dynamic_cast<const LoginEvent*>(&event);
+    bool isReadAfterLogin = dynamic_cast<const TitleDataEvent*>(&event);
     auto error = event.Error.value_or(ServiceError());
     auto retry = event.RetryOp();
     if (!retry) Dialogs::HideAll(true);
@@ -72,7 +73,7 @@ void GameScreen::OnUniversalPlayfabError(const LoggablePlayFabEvent& event) {
     DialogButtonGroup retryButton{"Retry", Localization::Get("Dialogs/ERR_Retry"), retry, nullptr,
                                   PalloColors::Green};
     auto button = retry ? retryButton : RestartButton("Restart", "Dialogs/DeathMenu_Restart");
-    if (isLogin) return ShowFailedLogin(MessageTermOf(error.Error), button);
+    if (isLogin || isReadAfterLogin) return ShowFailedLogin(MessageTermOf(error.Error), button);
     ShowFailure("Dialogs/Random_Playfab_Error", MessageTermOf(error.Error), {button});
 }
 
