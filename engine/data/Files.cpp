@@ -230,6 +230,8 @@ bool Files::Load(std::string_view path, const std::function<bool(std::string_vie
         if (!Exists(spareName)) SpareCopies::Get().Add(Join(Folder(), path), *content);
         return true;
     }
+    bool neverSaved = !content && !Exists(spareName) && !SpareCopies::Get().IsWaiting(Join(Folder(), path));
+    if (neverSaved) return false;
     WaitForSpares();
     auto spare = ReadOrSetAside(spareName);
     auto restore = [&] {

@@ -24,6 +24,11 @@ void SpareCopies::Add(const std::string& name, std::string_view content) {
     changed.notify_all();
 }
 
+bool SpareCopies::IsWaiting(const std::string& name) {
+    std::lock_guard lock(mutex);
+    return waiting.contains(Of(name)) || beingWritten == Of(name);
+}
+
 void SpareCopies::Cancel(const std::string& name) {
     auto belongs = [&](const std::string& copy) { return copy == Of(name) || Disk::IsInside(copy, name); };
     std::unique_lock lock(mutex);

@@ -18,6 +18,7 @@ public:
     static bool Is(std::string_view name);
 
     void Add(const std::string& name, std::string_view content);
+    bool IsWaiting(const std::string& name);
     void Cancel(const std::string& name);  // of a file that goes, or of all in a folder
     void Finish();
 

@@ -207,7 +207,7 @@ std::optional<Failure> AccountChange::Admit(const LoginResult& login) {
         player.GetDataLoader();  // chosen before this login counts: the game goes on as it began
         Settings::SetText(SETTING_GAME_OF, account);
         if (!Settings::Has(SETTING_FORMER)) Settings::Remove(SETTING_CHANGING_TO);
-        Settings::Save();
+        Settings::SaveInBackground();  // before whatever the account gets now
     } else if (IsWhole()) {
         Settings::SetText(SETTING_FORMER, Owner());
     }
