@@ -211,6 +211,7 @@ void Player::Deactivate() {
     playerSpawned = false;
     invincibile = true;
     DisableControl();
+    errand.reset();
     object.SetParent(nullptr);
     object.KeepAcrossScenes();
     object.SetActive(false);
@@ -234,6 +235,7 @@ void Player::ForceEnableControl() {
 
 void Player::DisableControl() {
     LogControl("DisableControl is starting...");
+    if (moving && errand) errand->leftOffAt = transform.Position();
     if (MainCamera::instance) MainCamera::instance->moveThresh = 0;
     DisableMovement();
     DisableGravity();
@@ -257,6 +259,7 @@ void Player::EnableControl() {
     if (interactable) interactable->object.SetActive(true);
     lockRotation = true;
     playerInControl = true;
+    GoOn();
 }
 
 void Player::EnableMovement() {

@@ -156,6 +156,7 @@ private:
     bool PlanNearInteractable(Vector3 point);
     bool PlanToEdge(Vector3& point);
     Vector3 ValidatePath(const NavigationPath& path);
+    void GoOn();
     void PlayWalkTargetSound();
     void NoteFirstWalk();
     void ResetHighlight();
@@ -184,6 +185,13 @@ private:
     bool allowMovement = false;
     float walkTargetDelay = 0;     // it does not walk before this has run out
     uint64_t lastInteraction = 0;  // the collider that was tapped last
+    // Where a tap has sent it. A scene that cuts in only delays that.
+    struct Errand {
+        Vector3 place;
+        Ref<Interactable> thing;
+        std::optional<Vector3> leftOffAt = {};
+    };
+    std::optional<Errand> errand;
     bool lastPathFound = true;
     Vector3 lastPointTarget;
 

@@ -61,6 +61,7 @@ void Player::Die() {
     if (!PlayerData::Instance().playerDataLoaded) return;
 
     StopMovement();
+    errand.reset();
     if (auto rig = Rig()) rig->SetDeathAnimation();
     Rararadi::Die();
     // Also when a heart has fallen on it since: nothing else would give the player a way on.

@@ -17,6 +17,7 @@ static bool IsSteered(const Player& hero, MovementControls::MovementStyle style)
 
 bool Player::SetWalkTarget(Vector3 point, Ref<Interactable> thing, bool touchMovement) {
     using enum MovementControls::MovementStyle;
+    errand = touchMovement ? std::optional(Errand{point, thing}) : std::nullopt;
     if (!thing) {
         ResetHighlight();
         interactTarget = nullptr;
@@ -35,6 +36,17 @@ bool Player::SetWalkTarget(Vector3 point, Ref<Interactable> thing, bool touchMov
     if (touchMovement) PlayWalkTargetSound();
     NoteFirstWalk();
     return true;
+}
+
+// Unless something has carried it off meanwhile.
+void Player::GoOn() {
+    constexpr float NEARLY_THERE = 1;
+    auto way = errand;
+    if (!way || !way->leftOffAt || !pc) return;
+    CancelAction();
+    if (Distance(*way->leftOffAt, transform.Position()) > NEARLY_THERE) return;
+    if (way->thing) ClickedTarget(way->thing.Id(), way->thing);
+    if (playerInControl && SetWalkTarget(way->place, way->thing, true)) pc->walking = true;
 }
 
 void Player::PlayWalkTargetSound() {
@@ -159,6 +171,7 @@ void Player::CancelAction() {
     ResetHighlight();
     Rararadi::CancelAction();
     lastInteraction = 0;
+    errand.reset();
 }
 
 void Player::StopMovement() {

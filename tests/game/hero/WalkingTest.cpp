@@ -53,6 +53,22 @@ TEST_F(Walking, ATapSendsTheHeroThereAndMarksThePlaceInBothStyles) {
     EXPECT_FALSE(hero->Moving());
 }
 
+TEST_F(Walking, ASceneThatCutsInOnlyDelaysTheWayThatWasTapped) {
+    Open();
+    for (bool carriedOff : {false, true}) {
+        Vector3 there = Beside(carriedOff ? -30 : 30);
+        Tap(there);
+        Run(0.3f);
+        auto scene = Overlays::Open({.name = "a scene", .inWorld = true, .takesControl = true});
+        Run(0.5f);
+        EXPECT_FALSE(hero->Moving());
+        if (carriedOff) PutHeroAt(Mark("Before the hedge"));
+        scene.Close();
+        RunUntil([this] { return !hero->Moving(); });
+        EXPECT_EQ(Distance(Feet(), there) < 1, !carriedOff);
+    }
+}
+
 TEST_F(Walking, ATapOnAFigureLeadsBesideItAndOneOnAFindToIt) {
     Open(R"({ "name": "Friend", "at": "Spawn", "position": [0, 0, 40], "template": "Folk/Scarecrow" },
             { "name": "Pencil", "at": "Spawn", "position": [40, 0, 0], "template": "Collectibles/Pencils/Leaf" })");
