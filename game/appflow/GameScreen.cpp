@@ -218,11 +218,13 @@ void GameScreen::HideHubMission() {
 }
 
 void GameScreen::ShowingDrawing() {
+    constexpr float SECONDS_OF_MAGIC = 5;  // the goal covers neither the pencil nor what it does
     TimeController::SlowTime("GameScreen:ShowingDrawing");
     if (auto game = GamePlayController::Instance()) {
         game->HideGameUI(false);
         if (game->heartBar) game->heartBar->ShowInstant();
         game->HideTopRightPanel(true);
+        game->SetTitleAside(SECONDS_OF_MAGIC);
         if (game->pencilBar) game->pencilBar->Show();
     }
     if (auto marker = WalkTarget::instance) marker->object.SetActive(false);

@@ -129,7 +129,25 @@ static Ref<CutSceneCameraPath> FindOpeningCutscene() {
     return paths.size() == 1 ? paths[0] : nullptr;
 }
 
+// The stage's title lies over all for some seconds. When it goes, the place where the stage begins is already
+// there behind it, and no blank page.
+void LevelLoader::UncoverBehindTitle() {
+    constexpr float TITLE_COVERS_ALL = 1;
+    After(TITLE_COVERS_ALL, ClockKind::Real).Subscribe(this, [this] {
+        WhenReadyDoThis([this] {
+            if (hasOpened || !MainCamera::instance) return;
+            MainCamera::instance->ResetToSpawn();
+            MainCamera::instance->lockedOnPlayer.OnceTrue(this, [this] {
+                if (hasOpened) return;
+                MainCamera::instance->SetFollowPlayer(false);  // the hero is not there yet
+                if (uiElementCanvas) uiElementCanvas->Hide(true);
+            });
+        });
+    });
+}
+
 void LevelLoader::StartOpeningCutscene(bool setCameraToSpawn, std::function<void()> completion) {
+    hasOpened = true;
     auto camera = MainCamera::instance;
     if (setCameraToSpawn && camera) camera->ResetToSpawn();
     auto opening = FindOpeningCutscene();

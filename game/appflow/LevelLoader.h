@@ -21,6 +21,7 @@ public:
     void WhenReadyDoThis(std::function<void()> action);
 
     // The completion runs when the scene's opening flythrough is over; at once when it has none.
+    void UncoverBehindTitle();
     void StartOpeningCutsceneWhenReady(bool setCameraToSpawn, std::function<void()> completion);
     void StartOpeningCutscene(bool setCameraToSpawn, std::function<void()> completion);
     void CutscenesCompleted();
@@ -46,5 +47,6 @@ private:
     void AllElementsReady();
 
     std::vector<Stream<bool>> readyElements;
+    bool hasOpened = false;
     std::function<void()> callback;  // for when the blackout has faded out
 };

@@ -190,6 +190,7 @@ void GamePlayController::CheckForLoadedEquipment(Action action) { LoadoutControl
 void GamePlayController::ReadyToSpawn() {
     if (auto sounds = FMODController::Instance()) sounds->TurnOnSounds();
     HideTopRightPanel(true);
+    if (hubPanel) hubPanel->Hide();
     auto spawn = WhileAlive(this, [this] { InitialSpawn(); });
     auto fly = WhileAlive(this, [=, this] { StartCutscene(true, spawn); });
     SceneType type = Constants::GetActiveSceneType();
@@ -199,7 +200,9 @@ void GamePlayController::ReadyToSpawn() {
 
 void GamePlayController::ShowLevelDialog(Action callback) {
     auto dialogs = DialogController::GetInstance();
-    if (dialogs && LevelLoader::Instance()) dialogs->ShowLevelDialog(callback);
+    if (!dialogs || !LevelLoader::Instance()) return;
+    dialogs->ShowLevelDialog(callback);
+    LevelLoader::Instance()->UncoverBehindTitle();
 }
 
 void GamePlayController::StartCutscene(bool setCameraToSpawn, Action onComplete) {

@@ -107,7 +107,8 @@ public:
 
     void ShowTitle();
     void HideTitle();
-    void SetTitleAside();  // for a book or a menu: a goal comes back with the display
+    // For a book, a menu or a drawing: a goal comes back with the display, or so much later.
+    void SetTitleAside(float secondsLater = 0);
     void ShowLevelTitle();
     void WriteLevelTitle();  // again when its goal has changed
     void ShowVersusChallengeUpdateTitle(const std::string& stageTitle, float delay);
@@ -137,7 +138,8 @@ private:
     bool gameUIVisible = true;      // the display is meant to be seen, if nothing lies over it …
     bool doNotShowGameUI = false;   // … and the scene has one for now
     bool drawingUIVisible = false;  // that of the pencils
-    bool titleIsAside = false;      // until the display comes back
+    bool titleIsAside = false;      // until the display comes back, …
+    float titleDelay = 0;           // … and so many seconds more
     bool openingSequenceStarted = false;
     bool leaving = false;  // by the death menu's restart or exit
     int continues = 0;

@@ -152,7 +152,10 @@ void GamePlayController::ShowGameUI() {
     hero->EnableControl(&object);
     if (sketchbookButtonController) sketchbookButtonController->Show();
     ShowDungeonUI(DungeonManager::IsInDungeon());
-    if (titleIsAside) ShowTitle();
+    if (titleIsAside)
+        After(titleDelay).Subscribe(this, [this] {
+            if (titleIsAside && gameUIVisible) ShowTitle();
+        });
 }
 
 void GamePlayController::HideGameUI(bool force) {
@@ -236,10 +239,11 @@ void GamePlayController::HideTitle() {
     if (topTitlePanelHidePanel) topTitlePanelHidePanel->Hide();
 }
 
-void GamePlayController::SetTitleAside() {
+void GamePlayController::SetTitleAside(float secondsLater) {
     if (!topTitlePanelHidePanel || topTitlePanelHidePanel->Hiding()) return;
     HideTitle();
     titleIsAside = HeadingOfScene(villager).staysUp;
+    titleDelay = secondsLater;
 }
 
 void GamePlayController::ToggleTitle() {
