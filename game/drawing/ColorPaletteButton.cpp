@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "game/drawing/ColorPaletteController.h"
+#include "game/drawing/ColorPicker.h"
 #include "game/drawing/ColorWheel.h"
 
 REFLECT(ColorPaletteButton) {
@@ -11,6 +12,7 @@ REFLECT(ColorPaletteButton) {
     FIELD(bgImage);
     FIELD(paletteImage);
     FIELD(selectedImage);
+    FIELD(paint);
     FIELD(button);
     FIELD(defaultSprite);
     FIELD(bwSprite);
@@ -43,6 +45,10 @@ void ColorPaletteButton::SetSprite() {
 
 void ColorPaletteButton::Select(bool selected) {
     if (selectedImage) selectedImage->object.SetActive(selected);
+    if (!paint) return;
+    PalloColor first = ColorPicker::FirstOf(palette);
+    paint->object.SetActive(first != PalloColor::None && palette != ColorPaletteType::BlackAndWhite);
+    paint->color = PalloColors::GetColorFromEnum(first);
 }
 
 void ColorPaletteButton::ShowColorWheel() {

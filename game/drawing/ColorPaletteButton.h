@@ -15,6 +15,7 @@ class ColorPaletteButton : public Component {
 public:
     ColorPaletteType palette = ColorPaletteType::None;
     Ref<Image> bgImage, paletteImage, selectedImage;
+    Ref<Image> paint;  // what one gets from it: the swatch is a colour that the player may not own yet
     Ref<Button> button;
     std::shared_ptr<Sprite> defaultSprite, bwSprite, specialSprite;
 

@@ -36,6 +36,13 @@ static bool IsOffered(PalloColor color) {
            PlayerData::Instance().DoesPlayerHave(color);
 }
 
+PalloColor ColorPicker::FirstOf(ColorPaletteType palette) {
+    auto& colors = ColorsOf(palette);
+    auto owned = std::ranges::find_if(
+        colors, [](PalloColor color) { return PlayerData::Instance().DoesPlayerHave(color); });
+    return owned == colors.end() ? PalloColor::None : *owned;
+}
+
 void ColorPicker::OnCreate() {
     if (scrollButton) scrollButton->clicked.AddListener(this, [this](auto&) { ScrollToEnd(); });
     if (scrollView)
@@ -96,13 +103,11 @@ void ColorPicker::SetPaletteByColor(PalloColor color) {
 void ColorPicker::SetPalette(ColorPaletteType palette) {
     if (!ready) return;
     if (palette == ColorPaletteType::None) palette = PalloColors::paletteOrder[1];
-    auto& colors = ColorsOf(palette);
-    auto owned = [](PalloColor color) { return PlayerData::Instance().DoesPlayerHave(color); };
-    if (std::none_of(colors.begin(), colors.end(), owned)) return;
+    if (FirstOf(palette) == PalloColor::None) return;
 
     for (auto& button : colorButtons)
         if (button && button->palloColor != PalloColor::None) button->object.SetActive(false);
-    for (PalloColor color : colors) SetupColor(color);
+    for (PalloColor color : ColorsOf(palette)) SetupColor(color);
     colorButtons = layoutContainer->object.GetComponentsInChildren<ColorBuddyButton>();
     paletteType = palette;
     auto first = std::find_if(colorButtons.begin(), colorButtons.end(),

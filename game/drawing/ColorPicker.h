@@ -30,6 +30,8 @@ public:
     Ref<ColorPaletteController> paletteController;
     Value<bool> ready{false};  // has the player's defaults; there are no palettes before
 
+    static PalloColor FirstOf(ColorPaletteType palette);  // that the player owns; None without any
+
     void SetColorPickerInterface(IColorPicker& picker,
                                  Owner owner);  // else the drawing manager gets the colours
     void SelectColor(Ref<ColorBuddyButton> button);
