@@ -7,6 +7,7 @@
 #include "engine/navigation/NavigationShapes.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Texture.h"
 #include "engine/terrain/Liquid.h"
 #include "engine/terrain/Painting.h"
 #include "engine/terrain/Prisms.h"
@@ -184,6 +185,41 @@ std::vector<Vector3> Terrain::PlacesOf(std::string_view mark) const {
     for (auto& [name, place] : known.Marks())
         if (name == mark) places.push_back(TerrainMap::ToWorld(place, known.HeightAt(place)));
     return places;
+}
+
+static bool Covers(const Mesh& drawing, Vector2 place) {
+    for (size_t i = 0; i < drawing.triangles.size(); i += 3) {
+        auto isLeftOf = [&](size_t from, size_t to) {
+            Vector2 start = drawing.vertices[drawing.triangles[i + from]].XY();
+            Vector2 side = drawing.vertices[drawing.triangles[i + to]].XY() - start, way = place - start;
+            return side.x * way.y > side.y * way.x;
+        };
+        bool turns = isLeftOf(0, 1);
+        if (isLeftOf(1, 2) == turns && isLeftOf(2, 0) == turns) return true;
+    }
+    return false;
+}
+
+const Prop* Terrain::PropAlong(const Ray& ray, float farthest) const {
+    if (!scenery) return nullptr;
+    const Quaternion facing = TerrainMap::Facing();
+    const Vector3 ahead = facing * Vector3::Forward;
+    const float approach = Dot(ray.direction, ahead);
+    const Prop* nearest = nullptr;
+    for (const Prop& prop : painting->props) {
+        if (prop.traits->lies) continue;
+        Vector3 foot = TerrainMap::ToWorld(prop.place, prop.floor);
+        float distance = Dot(foot - ray.origin, ahead) / approach;
+        if (distance <= 0 || distance >= farthest) continue;
+        Vector2 place = (facing.Inverse() * (ray.At(distance) - foot) / prop.size).XY();
+        if (prop.flipped) place.x = -place.x;
+        Vector2 least = prop.drawing->PlaceAt({0, 0}), most = prop.drawing->PlaceAt({1, 1});
+        if (place.x < least.x || place.y < least.y || place.x > most.x || place.y > most.y) continue;
+        if (!Covers(*prop.drawing->ToMesh(), place)) continue;
+        nearest = &prop;
+        farthest = distance;
+    }
+    return nearest;
 }
 
 void Terrain::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) {

@@ -16,6 +16,7 @@ class Template;
 class TerrainMap;
 class Theme;
 struct Liquid;
+struct Prop;
 
 // A stretch of one liquid. Its object, below the terrain's, carries a trigger that reaches a little above the
 // ground and leaves out bridges. The pool is seen for as long as that object is active.
@@ -60,6 +61,7 @@ public:
     const Pool* PoolAt(Vector3 point) const;
     const Pool* PoolOf(const SceneObject& object) const;
     std::vector<Vector3> PlacesOf(std::string_view mark) const override;
+    const Prop* PropAlong(const Ray& ray, float farthest) const;  // the nearest that stands there and is seen
 
     void OnCreate() override;
     void OnStart() override;

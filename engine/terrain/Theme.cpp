@@ -12,6 +12,7 @@ REFLECT(PropTraits) {
     FIELD(glow);
     FIELD(reach);
     FIELD(blocks);
+    FIELD(sheds);
 }
 REFLECT(ScatterRule) {
     FIELD(prop);

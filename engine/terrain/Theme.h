@@ -18,6 +18,7 @@ struct PropTraits {
     std::string glow;     // the colour with which it lights the ground,
     float reach = 0;      // and how far
     Vector2 blocks;       // the width and depth of its foot; only where a map places it
+    std::string sheds;    // the template of what falls from it when it is shaken
 };
 
 // Where a theme strews a prop.
