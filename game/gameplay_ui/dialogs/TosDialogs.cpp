@@ -49,12 +49,18 @@ static bool AcceptTerms(SceneObject& panel) {
     return true;
 }
 
-void ShowTerms() {
+// In the browser; without one, only these words.
+static void OpenPage(const char* title, const char* words) {
     if (Application::OpenLink(Localization::Get("Tos/URL"))) return;
     if (auto dialogs = DialogController::GetInstance())
-        dialogs->ShowAlert(Localization::Get("Tos/Title"),
-                           Format("<size=85%>{0}</size>", Localization::Get("Tos/FullText")));
+        dialogs->ShowAlert(Localization::Get(title),
+                           Format("<size=85%>{0}</size>", Localization::Get(words)));
 }
+
+void ShowTerms() { OpenPage("Tos/Title", "Tos/FullText"); }
+
+// For where the terms themselves can be read already.
+static void ShowDetails() { OpenPage("Tos/URL_Title", "Tos/Details"); }
 
 static void FitToTerms(ScrollView& view, Rectangle& content, const Text& terms, float margin) {
     content.SetSize({content.Width(), terms.RenderedHeight() + margin});
@@ -71,7 +77,7 @@ void TosConfirmPanel::OnAcceptToS() {
     if (AcceptTerms(object)) AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::tos_ok);
 }
 
-void TosConfirmPanel::OnReviewToS() { ShowTerms(); }
+void TosConfirmPanel::OnReviewToS() { ShowDetails(); }
 
 void TosDialog::OnStart() {
     if (PlayerData::Instance().HasAcceptedToS()) object.GetComponentInParent<Dialog>()->Hide();
@@ -92,7 +98,7 @@ void TosDialog::SetDetails(const std::string& title, const std::string& fullText
 
 void TosDialog::OnAcceptAndContinue() { AcceptTerms(object); }
 
-void TosDialog::OnToSLink() { ShowTerms(); }
+void TosDialog::OnToSLink() { ShowDetails(); }
 
 void TosSubDialog::RefreshTOS() {
     TOS_FullText->term = "Tos/FullText";
@@ -100,4 +106,4 @@ void TosSubDialog::RefreshTOS() {
     FitToTerms(*TOSScrollView, *ContentRect, *TOS_FullText, 0);
 }
 
-void TosSubDialog::OnToSLink() { ShowTerms(); }
+void TosSubDialog::OnToSLink() { ShowDetails(); }

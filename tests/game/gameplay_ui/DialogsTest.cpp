@@ -370,7 +370,7 @@ TEST_F(GameDialogsTest, ThePageOfTermsHasRoomForThemAllAndBeginsAtTheTop) {
                     ->Instantiate(canvas)
                     ->GetComponent<TosSubDialog>();
     Run(0.1f);
-    EXPECT_EQ(page->TOS_URLText->text.Get(), "Read the terms");
+    EXPECT_EQ(page->TOS_URLText->text.Get(), "For grown-ups");
 
     std::string terms = Join(std::vector<std::string>(200, "Be kind."), " ");
     Localization::Import("Term,English [en]\nTos/FullText," + terms + "\nTos/URL,the terms\n");
