@@ -14,6 +14,7 @@
 #include "game/hero/PlayerJetpack.h"
 #include "game/hero/RararadiDrawing.h"
 #include "game/hero/StatusEffects.h"
+#include "game/level/DungeonManager.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/LevelStateManager.h"
 #include "game/progress/UntakenLoot.h"
@@ -67,7 +68,7 @@ void Player::Die() {
     // Also when a heart has fallen on it since: nothing else would give the player a way on.
     dying.Dispose();
     dying = After(deathTimer, ClockKind::Real).Subscribe(this, [this] {
-        statusEffects->StopPreviousStatusEffects();  // nothing is left to burn
+        statusEffects->StopPreviousStatusEffects();             // nothing is left to burn
         dying = Overlays::StopTime().Is(false).Once(this, [] {  // one menu after the other
             auto game = GamePlayController::Instance();
             if (game && GameScreen::Instance()) game->SetPlayerDead();
@@ -105,6 +106,7 @@ void Player::Respawn(Vector3 position, bool firstSpawn, float) {
 }
 
 void Player::BeginStage() {
+    DungeonManager::HeroArrived();
     UntakenLoot::Credit();
     if (LevelStateManager::Enabled) {
         std::string stage = Constants::GetActiveSceneName();

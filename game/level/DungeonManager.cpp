@@ -35,8 +35,13 @@ void DungeonManager::PayEntry(int tokens) {
     tokensPaid = tokens;
 }
 
+void DungeonManager::HeroArrived() {
+    int paid = std::exchange(tokensPaid, 0);
+    if (!paid || !IsInDungeon()) return;
+    PlayerData::Instance().SaveTogether([&] { UntakenLoot::Take(CurrencyType::TO, paid); });
+}
+
 void DungeonManager::OnStart() {
-    if (int paid = std::exchange(tokensPaid, 0)) UntakenLoot::Take(CurrencyType::TO, paid);
     if (DungeonId.empty()) DungeonId = Constants::GetActiveSceneName();
     if (!DungeonName.empty()) DungeonId = DungeonName;
     DungeonName = DungeonId;  // which the title goes by

@@ -15,7 +15,8 @@ public:
     float StartTime = 0, EndTime = 0;  // real time
 
     static bool IsInDungeon() { return bool(Instance()); }
-    static void PayEntry(int tokens);  // they come back when the dungeon is never reached
+    static void PayEntry(int tokens);  // they come back unless the hero arrives
+    static void HeroArrived();         // in whichever stage
     static void Load(const std::string& name, const std::string& folder);  // in place of the present area
     static void Clear();
     void LoadPrefab() { Load(DungeonId, ResourcePath); }

@@ -189,8 +189,9 @@ TEST_F(GameDialogsTest, ADungeonThatIsNeverReachedCostsNothing) {
     SceneObject::Create()->AddComponent<DungeonManager>();
     {
         ExpectedErrors missing{"GrindableArea"};
-        Run(1);
+        Run(0.1f);
     }
+    DungeonManager::HeroArrived();
     EXPECT_EQ(tokensAfterKill(), 15);
 }
 
