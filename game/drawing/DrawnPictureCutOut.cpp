@@ -43,14 +43,25 @@ Color PaintIn(const Texture& picture, int left, int bottom, int right, int top) 
             float(a) / float(255 * (right - left) * (top - bottom))};
 }
 
-// A small picture is enlarged along smooth contours, not in blocks.
+// A small picture is enlarged along smooth contours: its pixels, and the steps between them, would be seen.
 Color EnlargedPaint(const Texture& picture, Vector2 uv) {
-    Color sample = picture.Sample(uv);
     auto within = [](float share, int pixels) {  // beyond its edge there is no paint, but Sample repeats it
         return Clamp01(0.5f + std::min(share, 1 - share) * float(pixels));
     };
-    if (sample.a * within(uv.x, picture.Width()) * within(uv.y, picture.Height()) < 0.5f) return Color::Clear;
-    return {sample.r / sample.a, sample.g / sample.a, sample.b / sample.a, 1};
+    Color around = Color::Clear;
+    int count = 0;
+    for (int x : {-1, 0, 1})
+        for (int y : {-1, 0, 1}) {
+            Vector2 at = uv + Vector2{float(x) / picture.Width(), float(y) / picture.Height()};
+            float share = within(at.x, picture.Width()) * within(at.y, picture.Height());
+            Color paint = Lerp(Color::Clear, picture.Sample(at), share);
+            around = Lerp(around, paint, 1.0f / float(++count));
+        }
+    constexpr float FADE = 3;  // in pixels of the picture; in the cut-out it is one
+    float sharpness = FADE * LONGER_SIDE / float(std::max(picture.Width(), picture.Height()));
+    float covered = Clamp01(0.5f + (around.a - 0.5f) * sharpness);
+    if (covered == 0) return Color::Clear;
+    return {around.r / around.a, around.g / around.a, around.b / around.a, covered};
 }
 
 Sheet Trace(const Texture& picture) {
