@@ -18,7 +18,7 @@ public:
     void Say(const std::string& term, float seconds);
     void Remind();  // the hint, at once
     void Hush();
-    bool HasToWait() const;  // nobody sees it, or somebody else talks and the hero has not come up to this one
+    bool HasToWait() const;  // it is unseen, or somebody else talks and the hero has not come up to this one
     void JoinHero();         // turns up beside him, and not in a wall
 
     void OnFrame() override;
