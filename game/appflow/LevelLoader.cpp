@@ -11,6 +11,7 @@
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
+#include "game/gameplay_ui/hud/HubPanel.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/hero/PlayerController.h"
@@ -140,6 +141,8 @@ void LevelLoader::UncoverBehindTitle() {
             MainCamera::instance->lockedOnPlayer.OnceTrue(this, [this] {
                 if (hasOpened) return;
                 MainCamera::instance->SetFollowPlayer(false);  // the hero is not there yet
+                if (auto game = GamePlayController::Instance(); game && game->hubPanel)
+                    game->hubPanel->HideInstant();  // it comes with the hero
                 if (uiElementCanvas) uiElementCanvas->Hide(true);
             });
         });

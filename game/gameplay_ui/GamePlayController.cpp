@@ -190,7 +190,6 @@ void GamePlayController::CheckForLoadedEquipment(Action action) { LoadoutControl
 void GamePlayController::ReadyToSpawn() {
     if (auto sounds = FMODController::Instance()) sounds->TurnOnSounds();
     HideTopRightPanel(true);
-    if (hubPanel) hubPanel->Hide();
     auto spawn = WhileAlive(this, [this] { InitialSpawn(); });
     auto fly = WhileAlive(this, [=, this] { StartCutscene(true, spawn); });
     SceneType type = Constants::GetActiveSceneType();
