@@ -69,6 +69,14 @@ TEST_F(Walking, ASceneThatCutsInOnlyDelaysTheWayThatWasTapped) {
     }
 }
 
+TEST_F(Walking, AHandPointsOnlyAtWhatTheHeroCanReach) {
+    Open(R"({ "at": "Scarecrow", "PointingHand": { "hand": "./Here" }, "children": [{ "name": "Here" }] },
+            { "at": "Vine top", "PointingHand": { "hand": "./Up there" }, "children": [{ "name": "Up there" }] })");
+    Run(0.5f);
+    EXPECT_TRUE(Find::ByName("Here"));
+    EXPECT_FALSE(Find::ByName("Up there")) << "before its vine has grown";
+}
+
 TEST_F(Walking, ATapOnAFigureLeadsBesideItAndOneOnAFindToIt) {
     Open(R"({ "name": "Friend", "at": "Spawn", "position": [0, 0, 40], "template": "Folk/Scarecrow" },
             { "name": "Pencil", "at": "Spawn", "position": [40, 0, 0], "template": "Collectibles/Pencils/Leaf" })");
