@@ -44,11 +44,14 @@ bool TapGesture::Recognized() {
 
 bool SwipeGesture::Recognized() {
     const Touch* touch = SingleTouch();
+    for (auto& one : Input::Touches())
+        if (!touch && one.finger == finger) touch = &one;
     if (!touch) {
         start.reset();
         return false;
     }
-    if (touch->phase == TouchPhase::Began) {
+    bool isAnother = touch->finger != std::exchange(follows, touch->finger);
+    if (touch->phase == TouchPhase::Began || (isAnother && touch->finger == finger)) {
         start = touch->position;
         began = Time::RealNow();
         return false;

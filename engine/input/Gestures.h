@@ -39,10 +39,12 @@ public:
     float minimumDistance = 1, minimumSpeed = 3;  // speed: inches a second
     float directionThreshold = 1.5f;              // so many times farther along one axis than along the other
     SwipeDirection direction = SwipeDirection::Any;
+    int finger = 0;  // that counts while others rest on the screen
 
     bool Recognized() override;
 
 private:
+    int follows = 0;
     float began = 0;
     std::optional<Vector2> start;
 };

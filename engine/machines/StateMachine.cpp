@@ -59,6 +59,11 @@ bool StateMachine::HasGlobalTransition(std::string_view event) const {
     return MachineChart::Find(run->chart->anywhere, event);
 }
 
+bool StateMachine::Answers(std::string_view event) const {
+    auto* answer = run->AnswerTo(event);
+    return answer && (answer->state != MachineChart::NONE || !answer->steps.empty());
+}
+
 const std::string& StateMachine::State() const {
     static const std::string NONE;
     if (run->state) return run->state->name;

@@ -95,6 +95,7 @@ public:
     Ref<Body> CreatureRigidBody() const override { return rigidbody; }
     Ref<StateMachine> CreatureFSM() const { return creatureFSM; }
     bool IsDyingOrDead() const;
+    bool IsReacting() const { return reaction && !isTaken; }  // to a pencil or a hazard
 
     // Control. CreatureControl.cpp says who wins.
     void ChangeBehaviorState(BehaviorState newState, bool forceChange = false);

@@ -53,6 +53,7 @@ public:
     bool IsErasing() const { return lineColor == Color::White; }
     bool TooManyVerts();  // counts anew, and until the next count the finger draws nothing or goes on
     bool IsFull() const { return maxVertsReached; }
+    bool IsInStroke() const { return lineStarted; }
     virtual bool HasDrawing() const { return !lines.empty(); }
     virtual std::optional<DateTime> LastModified() const { return lastModified; }
     virtual void SetLastModified(std::optional<DateTime> time) { lastModified = time; }

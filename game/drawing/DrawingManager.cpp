@@ -231,8 +231,10 @@ void DrawingManager::StrokeEnded(Drawing& drawing) {
     if (dynamic_cast<WorldDrawing*>(&drawing)) actionHistory.push_back({ActionType::AddLine, &drawing});
 }
 
-// Takes back whatever came last.
+// Takes back whatever came last, but not while a finger draws: another may rest on the button.
 void DrawingManager::UndoCurrentDrawing(bool undoCanRemoveDrawing) {
+    if ((currentDrawing && currentDrawing->IsInStroke()) || (texturePainter && texturePainter->IsInStroke()))
+        return;
     Action last{ActionType::AddGlitter};
     if (!actionHistory.empty()) {
         last = actionHistory.back();

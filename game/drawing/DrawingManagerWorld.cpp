@@ -7,6 +7,7 @@
 #include "game/hero/Player.h"
 #include "game/pencils/ComboDrawing.h"
 #include "game/pencils/LeafDrawing.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/WireDrawing.h"
 
 // Also one that is only marked: a drawing that finds no ground destroys itself when it is completed.
@@ -72,9 +73,11 @@ void DrawingManager::CompleteCurrentWorldDrawings() {
     for (auto& drawing : currentWorldDrawings)
         if (!IsGone(drawing) && !drawing->completed) open.push_back(drawing);
     LOG_INFO("***** [pencil] CompleteCurrentWorldDrawings() tWorldDrawings.Count = {0}", open.size());
+    if (open.empty()) return;
     for (auto& drawing : open) drawing->Complete();
+    PencilFeedback::Watch(currentWorldDrawings);
     // Their effects feel the level for one step before anything acts.
-    if (!open.empty()) StartRoutine(AfterWait(PhysicsStep(), [this] { ActivateCurrentWorldDrawings(); }));
+    StartRoutine(AfterWait(PhysicsStep(), [this] { ActivateCurrentWorldDrawings(); }));
 }
 
 void DrawingManager::FindOverlaps() {

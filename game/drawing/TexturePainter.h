@@ -31,6 +31,7 @@ public:
     static float ConvertRange(float thickness);  // a line's thickness as a share of the picture's width
     void ToggleTextureDrawing(bool on) { toggleTextureDrawing = on; }
 
+    bool IsInStroke() const { return isDrawing; }
     void Undo();
     void Clear();
     void ForgetUndo() { undoStack.clear(); }

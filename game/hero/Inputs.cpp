@@ -75,6 +75,7 @@ void Inputs::OnFrame() {
         {SwipeDirection::Up, GestureType::UpSwipe},
         {SwipeDirection::Left, GestureType::LeftSwipe},
         {SwipeDirection::Right, GestureType::RightSwipe}};
+    swipeGesture->finger = finger.Finger();
     if (!swipeGesture->Recognized()) return;
     auto swipe = SWIPES.find(swipeGesture->direction);
     if (swipe != SWIPES.end()) SetGestureCallback(swipe->second, swipeGesture);

@@ -37,7 +37,7 @@ void EggDrawing::FindNest() {
         nest = line->interactionObject->GetComponent<Nest>();
         if (!nest || nest->occupied) continue;
         state = EggState::Shaking;
-        wasTakenUp = true;
+        outcome = Outcome::TakenUp;
         return;
     }
 }

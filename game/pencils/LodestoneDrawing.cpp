@@ -49,7 +49,7 @@ void LodestoneDrawing::OnTriggerEnter(Collider& other) {
     auto wire = PencilEffect::ActiveOn(other.object, DrawingType::Wire);
     if (!wire || std::ranges::count(wiresFelt, wire) > 0) return;
     wiresFelt.push_back(wire);
-    wire->worldDrawing->wasTakenUp = true;
+    wire->worldDrawing->outcome = Outcome::TakenUp;
     Electrify(wire->effectDirection);
 }
 

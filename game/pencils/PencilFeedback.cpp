@@ -1,55 +1,116 @@
 #include "game/pencils/PencilFeedback.h"
 
+#include <algorithm>
+#include <map>
+
 #include "engine/core/Loop.h"
-#include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/physics/Collider.h"
+#include "game/creatures/Creature.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/level/Speaker.h"
-#include "game/pencils/PencilKind.h"
+#include "game/pencils/WorldDrawing.h"
 #include "game/pencils/things/InteractableData.h"
 
-REFLECT(PencilFeedback) {}
+using Outcome = WorldDrawing::Outcome;
 
 static constexpr float MOMENT = 0.6f, SPEAKS_FOR = 3;
+static std::map<std::string, int> timesSaid;
 
-void PencilFeedback::HeroSays(const std::string& term) {
-    if (auto hero = Player::instance) hero->object.GetOrAddComponent<Speaker>()->Say(term, SPEAKS_FOR);
+// A storm's cloud counts as the storm.
+static DrawingType KindOf(const WorldDrawing& drawing) {
+    return drawing.pencilEffect ? drawing.pencilEffect->effectType : drawing.drawingType;
 }
 
-void PencilFeedback::WasRefusedBy(const InteractableData& thing) {
-    auto speaker = thing.GetComponent<Speaker>();
-    if (!unmoved && speaker && !speaker->hint.empty()) unmoved = speaker;
+static Ref<Speaker> GiveVoice(SceneObject& figure) {
+    constexpr float ABOVE = 3;
+    auto speaker = figure.AddComponent<Speaker>();
+    for (auto& collider : figure.GetComponentsInChildren<Collider>()) {
+        if (collider->object.layer != LayerConstants::Interactable) continue;
+        float top = collider->GetBounds().Max().y - figure.transform.Position().y;
+        speaker->height = std::max(speaker->height, top + ABOVE);
+    }
+    return speaker;
 }
 
-void PencilFeedback::OnStart() {
-    After(MOMENT).Subscribe(this, [this] { Answer(); });
-}
-
-void PencilFeedback::Answer() {
-    auto effect = GetComponent<PencilEffect>();
-    auto drawing = effect ? effect->worldDrawing : nullptr;
-    if (!drawing || drawing->wasTakenUp) return;
-    if (unmoved) return unmoved->Remind();
-    if (auto missed = JustMissed(*drawing)) return missed->Say("Things/Missed", SPEAKS_FOR);
-    auto& kind = PencilKind::All().at(effect->effectType);
-    if (drawing->IsDying() && kind.needs) HeroSays(kind.needs);
+// Who was touched in vain and wants something else, or is content.
+static Ref<Speaker> RefusedBy(const WorldDrawing& drawing, bool isContent) {
+    for (auto& thing : drawing.refusedBy) {
+        if (!thing) continue;
+        auto speaker = thing->GetComponent<Speaker>();
+        bool isAlive = thing->GetComponent<Player>() || thing->GetComponent<Creature>();
+        if (!speaker && isAlive) speaker = GiveVoice(thing->object);
+        if (speaker && speaker->hint.empty() == isContent) return speaker;
+    }
+    return {};
 }
 
 // The nearest thing that waits for this very pencil.
-Ref<Speaker> PencilFeedback::JustMissed(const WorldDrawing& drawing) const {
+static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
     constexpr float MISSED_BY = 16;
     Ref<Speaker> nearest;
     float least = MISSED_BY + std::max(drawing.width, drawing.depth) * drawing.transform.LocalScale().x / 2;
-    std::string_view event = Constants::GetFSMEventFromDrawingType(GetComponent<PencilEffect>()->effectType);
+    std::string_view event = Constants::GetFSMEventFromDrawingType(KindOf(drawing));
+    Vector3 place = (drawing.pencilEffect ? drawing.pencilEffect->transform : drawing.transform).Position();
     for (auto& speaker : Find::All<Speaker>()) {
         auto thing = speaker->GetComponent<InteractableData>();
         if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->HasEvent(event)) continue;
-        float distance = Distance(speaker->transform.Position(), transform.Position());
+        float distance = Distance(speaker->transform.Position(), place);
         if (distance >= least) continue;
         least = distance;
         nearest = speaker;
     }
     return nearest;
+}
+
+// A term and those that are named after it, "TERM_2" and so on, take turns.
+static std::string Vary(const std::string& term) {
+    int& count = timesSaid[term];
+    std::string next = Format("{0}_{1}", term, ++count);
+    if (count > 1 && Localization::Find(next)) return next;
+    count = 1;
+    return term;
+}
+
+static void Say(Speaker& speaker, const std::string& term) {
+    if (Localization::Find(term)) speaker.Say(Vary(term), SPEAKS_FOR);
+}
+
+static void Refuse(Speaker& thing) {
+    bool isRepeated = ++timesSaid[thing.hint] % 3 == 0;
+    isRepeated ? Say(thing, "Things/Unmoved") : thing.Remind();
+}
+
+void PencilFeedback::HeroSays(const std::string& term) {
+    if (auto hero = Player::instance) Say(*hero->object.GetOrAddComponent<Speaker>(), term);
+}
+
+static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
+    // One that is gone so soon was eaten, or popped.
+    auto isTakenUp = [](auto& drawing) { return !drawing || drawing->outcome == Outcome::TakenUp; };
+    if (std::ranges::any_of(drawn, isTakenUp)) return;
+    for (auto& drawing : drawn)
+        if (auto thing = RefusedBy(*drawing, false)) return Refuse(*thing);
+    for (auto& drawing : drawn)
+        if (auto thing = JustMissed(*drawing)) return Say(*thing, "Things/Missed");
+    for (auto& drawing : drawn)
+        if (auto touched = RefusedBy(*drawing, true))
+            return Say(*touched, Format("Drawing/Touches_{0}", KindOf(*drawing)));
+    PencilFeedback::HeroSays(Format("Drawing/Needs_{0}", KindOf(*drawn.back())));
+}
+
+void PencilFeedback::Watch(std::vector<Ref<WorldDrawing>> drawn) {
+    auto ended = [&](Outcome outcome) {
+        return std::erase_if(drawn, [=](auto& drawing) { return drawing->outcome == outcome; }) > 0;
+    };
+    bool isLeftOpen = ended(Outcome::LeftOpen), isOffTheGround = ended(Outcome::OffTheGround);
+    std::erase_if(drawn, [](auto& drawing) { return drawing->object.IsDestroyed(); });
+    if (!drawn.empty())
+        return void(After(MOMENT).Subscribe(DrawingManager::instance, [drawn] { Answer(drawn); }));
+    if (isLeftOpen) return HeroSays("Drawing/CloseLine");
+    if (isOffTheGround) HeroSays("Drawing/OffTheGround");
 }

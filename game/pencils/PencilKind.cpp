@@ -35,7 +35,7 @@ std::map<DrawingType, PencilKind>& PencilKind::All() {
             .drawingClass = ClassOf<RainDrawing>(), .drawMode = Angled, .thickness = 0.28f, .death = LineDeaths::Implode,
             .line = RainLine, .lineDecay = RainLineDecay, .effectTint = WET,
             .drawingSound = Sound::CloudPencilDrawing, .effectSound = Sound::CloudPencilEffect,
-            .needs = "Drawing/Needs_Rain", .look = "Cloud", .lookWidth = 2.2f}},
+            .look = "Cloud", .lookWidth = 2.2f}},
         {DrawingType::Wind, {
             .drawingClass = ClassOf<WindDrawing>(), .drawMode = Angled, .splitMode = Split::None,
             .fadeTime = 1.75f, .effectTime = 0.25f, .heightOffset = 1,
@@ -82,7 +82,7 @@ std::map<DrawingType, PencilKind>& PencilKind::All() {
             .line = WireLine, .lineDecay = WireLineDecay,
             .drawingSound = Sound::WirePencilDrawing, .effectSound = Sound::WirePencilSuccess,
             .interactionLayers = LayerMaskConstants::Wireable, .permanent = true,
-            .needs = "Drawing/Needs_Wire", .look = "Wire", .lookWidth = 3.4f}},
+            .look = "Wire", .lookWidth = 3.4f}},
 
         {DrawingType::Storm, {
             .drawingClass = ClassOf<StormDrawing>(), .origin = COMBINATION, .drawMode = Standing, .effectTime = 2,

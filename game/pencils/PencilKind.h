@@ -26,7 +26,6 @@ struct PencilKind {
     LayerMask interactionLayers = 0;
     bool castShadows = false;
     bool permanent = false;
-    const char* needs = nullptr;  // a term for the hero, when it found nothing to act on
 
     const char* look = nullptr;  // its shader in "Shaders/Pencils"; the filling's has "Fill" behind the name
     float lookWidth = 2;         // of the finished line with its glow, in thicknesses

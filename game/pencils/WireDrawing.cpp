@@ -64,6 +64,7 @@ Vector3 WireDrawing::GetProjectedPosition(Vector3 screenPoint) {
     float lift = std::ranges::any_of(lines, GoesOverExplosive) ? 0 : KNOB_HEIGHT;
     if (auto hit = Physics::Raycast(ray, mainCamera->farthest, LayerMaskConstants::Terrain))
         return hit->point + ray.direction * (lift / ray.direction.y);
+    outcome = Outcome::OffTheGround;
     effectTimer = 0;
     DestroyDrawingObject();
     return worldPoint;
@@ -205,7 +206,7 @@ void WireDrawing::BecomeFuse() {
 
 void WireDrawing::BecomeStable(Color color) {
     wireState = WireState::Stable;
-    wasTakenUp = true;
+    outcome = Outcome::TakenUp;
     SetLinesColor(color);
     SetParticleColors();
     for (auto& wire : connectedWires) wire->connectedWires.push_back(this);

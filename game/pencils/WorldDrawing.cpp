@@ -212,6 +212,7 @@ void WorldDrawing::ShowBarsUnlessTouched() {
     auto game = GamePlayController::Instance();
     if (!inputs || !game || drawingPaused || object.IsDestroyed() || Overlays::HideDisplay()) return;
     if (inputs->Finger().IsDown()) {
+        if (IsFull()) PencilFeedback::HeroSays("Drawing/Full");
         if (game->pencilBar) game->pencilBar->Hide();
         game->HideDrawingUI();
         if (game->heartBar) game->heartBar->Hide();
@@ -335,6 +336,7 @@ std::optional<WorldDrawing::Landing> WorldDrawing::FindLanding(Vector3 screenPoi
 
 Vector3 WorldDrawing::GetProjectedPosition(Vector3 screenPoint) {
     if (auto landing = FindLanding(screenPoint, interactionLayerMask)) return landing->point;
+    outcome = Outcome::OffTheGround;
     effectTimer = 0;
     DestroyDrawingObject();
     return worldPoint;
@@ -362,8 +364,8 @@ bool WorldDrawing::IsClosedLoop() const {
     return !Crossings(lines, plane).WithItself().empty();
 }
 
-bool WorldDrawing::IsLeftOpen() const {
+bool WorldDrawing::IsLeftOpen() {
     if (IsClosedLoop()) return false;
-    if (!lines.empty()) PencilFeedback::HeroSays("Drawing/CloseLine");
+    if (!lines.empty()) outcome = Outcome::LeftOpen;
     return true;
 }

@@ -10,6 +10,7 @@
 
 class ComboDrawing;
 class Interactable;
+class InteractableData;
 class ParticleSystem;
 class Template;
 struct PencilKind;
@@ -31,7 +32,9 @@ public:
     float effectTime = 4;                                       // seconds
     bool drawingActive = false, fading = false;
     bool hasInteractionObject = false;  // it landed on a thing
-    bool wasTakenUp = false;            // something answered it
+    // What became of it. Who needs a closed line vanishes when it is left open, and all but rain over a void.
+    enum class Outcome { None, LeftOpen, OffTheGround, TakenUp } outcome = Outcome::None;
+    std::vector<Ref<InteractableData>> refusedBy;  // who was touched and had no use for it
     std::vector<Ref<WorldDrawing>> intersectingDrawings;
     std::shared_ptr<DrawingMesh> fillMesh;
     Color fillDecay{0, 0, 0, 0};
@@ -93,7 +96,7 @@ protected:
     // For weather: it notes the thing that it lands on, and stays at the other point above the void.
     Vector3 LandOnThing(Vector3 screenPoint, Vector3 otherwise);
     void CenterTransform();
-    bool IsLeftOpen() const;  // then the player is told
+    bool IsLeftOpen();  // then that is its outcome
 
     virtual void CreateEffectBounds();
     virtual void GetWorldLineBounds();

@@ -13,7 +13,6 @@
 #include "game/foundation/PalloColors.h"
 #include "game/hero/Player.h"
 #include "game/hero/StandingPicture.h"
-#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/WorldDrawing.h"
 #include "game/pencils/things/InteractableData.h"
 #include "game/pencils/things/StatInteractables.h"
@@ -80,7 +79,7 @@ void Interactable::Attract(const char* event, const SceneObject& field) {
     auto machine = fsmData->mainFSM;
     if (!machine || !machine->HasGlobalTransition(event)) return;
     machine->Set(Constants::DrawingEffectObject, field.Parent());
-    if (auto drawing = field.GetComponentInParent<WorldDrawing>()) drawing->wasTakenUp = true;
+    if (auto drawing = field.GetComponentInParent<WorldDrawing>()) drawing->outcome = WorldDrawing::Outcome::TakenUp;
     if (auto magnet = field.GetComponent<LodestoneMagnetEffect>())
         machine->Set(Constants::LodestoneAttractionStrength, magnet->effectStrength);
     machine->SendEvent(event);
@@ -96,15 +95,23 @@ void Interactable::PencilInteraction(Ref<PencilEffect> effect) {
         fsmData->ApplyTintAndEffect(drawing->effectTint, drawing->interactionEffectParticleObject,
                                     drawing->effectTime);
 
+    bool isAnswered = IsAnsweredBy(effect->effectType);
     bool isAccepted = fsmData->Interact(effect);
-    if (drawing && (isAccepted || creatureData)) drawing->wasTakenUp = true;
-    if (auto feedback = effect->GetComponent<PencilFeedback>(); feedback && !isAccepted)
-        feedback->WasRefusedBy(*fsmData);
+    isAnswered = (isAnswered && isAccepted) || (creatureData && creatureData->IsReacting());
+    if (drawing && isAnswered) drawing->outcome = WorldDrawing::Outcome::TakenUp;
+    if (drawing && !isAnswered) drawing->refusedBy.push_back(fsmData);
 
     bool isLeaf = effect->effectType == DrawingType::Leaf;
     if (!isAccepted || !isLeaf || !interactEffect || !allowEffect) return;
     interactEffect->Instantiate(&object)->transform.SetLocalPosition({});
     allowEffect = false;
+}
+
+// Something is to be seen then. The hero takes anything, in case he burns or is frozen.
+bool Interactable::IsAnsweredBy(DrawingType type) const {
+    std::string_view event = Constants::GetFSMEventFromDrawingType(type);
+    auto machine = type == DrawingType::Bubble && fsmData->bubbleFSM ? fsmData->bubbleFSM : fsmData->mainFSM;
+    return machine && machine->Answers(event) && !fsmData->GetComponent<Player>();
 }
 
 void Interactable::CreaturePencilInteraction(Ref<PencilEffect> effect) {

@@ -55,6 +55,7 @@ private:
     void Entered(const SceneObject& other);
     void Left(const SceneObject& other);
     void Attract(const char* event, const SceneObject& field);
+    bool IsAnsweredBy(DrawingType type) const;
 
     Ref<Body> body;
 };

@@ -40,6 +40,21 @@ TEST_F(InputsTest, TapsAndSwipesAreToldApart) {
     }
 }
 
+TEST_F(InputsTest, ASwipeCountsWhileAPalmRests) {
+    constexpr int FINGER = 1, PALM = 2;
+    for (bool isPalmFirst : {true, false}) {
+        gestures.clear();
+        auto rest = [&] { Touch(Input::Happening::TouchDown, {1000, 600}, PALM); };
+        if (isPalmFirst) rest();
+        Touch(Input::Happening::TouchDown, {640, 360}, FINGER);
+        if (!isPalmFirst) rest();
+        for (float x : {700.0f, 800.0f, 900.0f, 1000.0f}) Touch(Input::Happening::TouchMove, {x, 360}, FINGER);
+        Touch(Input::Happening::TouchUp, {1000, 360}, FINGER);
+        Touch(Input::Happening::TouchUp, {1000, 600}, PALM);
+        EXPECT_EQ(gestures, std::vector{Inputs::GestureType::RightSwipe}) << isPalmFirst;
+    }
+}
+
 TEST_F(InputsTest, TheFirstFingerGivesThePosition) {
     std::vector<Vector3> positions;
     std::vector<bool> pressed;

@@ -134,6 +134,23 @@ TEST_F(PencilsTest, AScribbleThatFillsItsDrawingIsTakenBackLikeAnyStroke) {
     }
 }
 
+TEST_F(PencilsTest, UndoInTheMiddleOfAStrokeLeavesItAlone) {
+    auto fire = Draw(Fire, Straight({-12, 0}, {-2, 0}));
+    size_t first = fire->lines.size();
+    Vector2 start = camera->GetComponent<Camera>()->WorldToScreen(At({2, 0})).XY();
+    for (float x : {0.0f, 40.0f, 80.0f, 120.0f}) {
+        Input::Feed({.kind = x ? Input::Happening::TouchMove : Input::Happening::TouchDown,
+                     .position = start + Vector2{x, 0}});
+        Pass(0.02f);
+        manager->UndoCurrentDrawing(true);
+    }
+    Input::Feed({.kind = Input::Happening::TouchUp, .position = start + Vector2{120, 0}});
+    Pass(0.04f);
+    EXPECT_GT(fire->lines.size(), first);
+    manager->UndoCurrentDrawing(true);
+    EXPECT_EQ(fire->lines.size(), first);
+}
+
 TEST_F(PencilsTest, StrokesApartBecomeDrawingsOfTheirOwnButNoStrokeComesApart) {
     Draw(Fire, Straight({-25, -12}, {-5, 30}));
     Draw(Fire, Straight({15, 0}, {25, 0}));

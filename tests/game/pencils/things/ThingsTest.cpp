@@ -101,10 +101,12 @@ TEST_F(Things, AnIronBallRollsToTheMagnetAndAwayFromAReversedOne) {
         magnet->transform.SetPosition(thing->transform.PointToWorld({aside, 0, 0}));
         auto machine = thing->GetComponent<StateMachine>();
         machine->Set("drawingEffectObject", magnet);
-        machine->Set("lodestoneAttractionStrength", strength);
-        machine->SendEvent("LodestoneMagnetInteractionEvent");
-        Run(3);
-        EXPECT_GT(thing->FindChild("Look")->transform.LocalPosition().x * aside * strength, 0) << aside;
+        for (float reversed : {1.0f, -1.0f}) {
+            machine->Set("lodestoneAttractionStrength", strength * reversed);
+            machine->SendEvent("LodestoneMagnetInteractionEvent");
+            Run(3);
+            EXPECT_GT(thing->FindChild("Look")->transform.LocalPosition().x * aside * strength * reversed, 0);
+        }
     }
 }
 
