@@ -19,13 +19,13 @@ public:
     void Remind();  // the hint, at once
     void Hush();
     bool HasToWait() const;  // it is unseen, or somebody else talks and the hero has not come up to this one
+    bool IsSeen() const;     // and so heard
     void JoinHero();         // turns up beside him, and not in a wall
 
     void OnFrame() override;
     void OnDisable() override { Hush(); }
 
 private:
-    bool IsSeen() const;
     float DistanceToHero() const;
     bool HeroLingers();
     static bool SomebodyTalks();

@@ -14,6 +14,7 @@
 #include "game/hero/Player.h"
 #include "game/level/Speaker.h"
 #include "game/pencils/WorldDrawing.h"
+#include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 
 using Outcome = WorldDrawing::Outcome;
@@ -26,14 +27,17 @@ static DrawingType KindOf(const WorldDrawing& drawing) {
     return drawing.pencilEffect ? drawing.pencilEffect->effectType : drawing.drawingType;
 }
 
-static Ref<Speaker> GiveVoice(SceneObject& figure) {
-    constexpr float ABOVE = 3;
+// For the hero and for creatures, whose colliders are as tall as they are.
+static Ref<Speaker> VoiceOf(SceneObject& figure) {
+    constexpr float ABOVE_HEAD = 4;
+    if (auto known = figure.GetComponent<Speaker>()) return known;
     auto speaker = figure.AddComponent<Speaker>();
-    for (auto& collider : figure.GetComponentsInChildren<Collider>()) {
-        if (collider->object.layer != LayerConstants::Interactable) continue;
-        float top = collider->GetBounds().Max().y - figure.transform.Position().y;
-        speaker->height = std::max(speaker->height, top + ABOVE);
-    }
+    speaker->height = ABOVE_HEAD;
+    for (auto& touch : figure.GetComponentsInChildren<Interactable>())
+        if (auto collider = touch->GetComponent<Collider>()) {
+            float top = collider->GetBounds().Max().y - figure.transform.Position().y;
+            speaker->height = std::max(speaker->height, top + ABOVE_HEAD);
+        }
     return speaker;
 }
 
@@ -41,10 +45,9 @@ static Ref<Speaker> GiveVoice(SceneObject& figure) {
 static Ref<Speaker> RefusedBy(const WorldDrawing& drawing, bool isContent) {
     for (auto& thing : drawing.refusedBy) {
         if (!thing) continue;
-        auto speaker = thing->GetComponent<Speaker>();
         bool isAlive = thing->GetComponent<Player>() || thing->GetComponent<Creature>();
-        if (!speaker && isAlive) speaker = GiveVoice(thing->object);
-        if (speaker && speaker->hint.empty() == isContent) return speaker;
+        auto speaker = isAlive ? VoiceOf(thing->object) : thing->GetComponent<Speaker>();
+        if (speaker && speaker->IsSeen() && speaker->hint.empty() == isContent) return speaker;
     }
     return {};
 }
@@ -60,7 +63,7 @@ static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
         auto thing = speaker->GetComponent<InteractableData>();
         if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->HasEvent(event)) continue;
         float distance = Distance(speaker->transform.Position(), place);
-        if (distance >= least) continue;
+        if (distance >= least || !speaker->IsSeen()) continue;
         least = distance;
         nearest = speaker;
     }
@@ -86,7 +89,7 @@ static void Refuse(Speaker& thing) {
 }
 
 void PencilFeedback::HeroSays(const std::string& term) {
-    if (auto hero = Player::instance) Say(*hero->object.GetOrAddComponent<Speaker>(), term);
+    if (auto hero = Player::instance) Say(*VoiceOf(hero->object), term);
 }
 
 static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {

@@ -79,7 +79,8 @@ void Interactable::Attract(const char* event, const SceneObject& field) {
     auto machine = fsmData->mainFSM;
     if (!machine || !machine->HasGlobalTransition(event)) return;
     machine->Set(Constants::DrawingEffectObject, field.Parent());
-    if (auto drawing = field.GetComponentInParent<WorldDrawing>()) drawing->outcome = WorldDrawing::Outcome::TakenUp;
+    if (auto drawing = field.GetComponentInParent<WorldDrawing>())
+        drawing->outcome = WorldDrawing::Outcome::TakenUp;
     if (auto magnet = field.GetComponent<LodestoneMagnetEffect>())
         machine->Set(Constants::LodestoneAttractionStrength, magnet->effectStrength);
     machine->SendEvent(event);

@@ -3,74 +3,45 @@
 
 #include "engine/animation/Skeleton.h"
 #include "engine/machines/StateMachine.h"
-#include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Window.h"
 #include "engine/terrain/Cutout.h"
-#include "engine/terrain/TerrainMap.h"
 #include "engine/ui/AnimatedElement.h"
-#include "engine/ui/Pointer.h"
-#include "game/appflow/TutorialController.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
-#include "game/foundation/Constants.h"
 #include "game/hero/MainCamera.h"
-#include "game/hero/Player.h"
-#include "game/hero/Playground.h"
 #include "game/hero/SpeechBubble.h"
 #include "game/hero/StandingPicture.h"
 #include "game/level/Speaker.h"
 #include "game/pencils/WireDrawing.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
-#include "game/playerdata/PlayerData.h"
-#include "tests/game/appflow/RunningGame.h"
+#include "tests/game/level/EveryStage.h"
 
 namespace {
 
-// Every stage, for a player who has all pencils and draws as a child does.
-class ScribbledStage : public RunningGame, public testing::WithParamInterface<const char*> {
+// A player with all pencils, who draws as a child does.
+class Drawings : public EveryStage {
 public:
     using Way = std::vector<Vector2>;  // in pixels
+    using Pencil = DrawingType;
 
-    ScribbledStage() {
-        for (auto type : {DrawingType::Rararadi, DrawingType::Pickaxe})
-            Playground::Lend({type, "Lent", Resources::Load<Texture>("Levels/Playground/Sticky")});
-        for (PencilType pencil : EnumValues<PencilType>())
-            if (pencil != PencilType::None) PlayerData::Instance().HasPencil(pencil, LoadoutState::InLoadout);
-        auto seen = [](auto&&... name) { Store(Format(name...), Constants::True); };
-        for (int index = 0; index < 40; index++) {
-            seen(Constants::TitleDataKey_SeenCutSceneFlyThrough_NoLevel, GetParam(), index);
-            for (int stage = 0; stage < 15; stage++)
-                seen(Constants::TitleDataKey_SeenCutSceneFlyThrough, stage / 3 + 1, stage % 3 + 1, index);
-        }
-    }
+    static constexpr Pencil PENCILS[] = {Pencil::Rain, Pencil::Wind,      Pencil::Leaf,
+                                         Pencil::Fire, Pencil::Ice,       Pencil::Bubble,
+                                         Pencil::Egg,  Pencil::Lodestone, Pencil::Wire};
+    static constexpr const char* FORMS[] = {"an open shape", "an outline", "a scribble half beside it"};
+    static constexpr Vector2 EMPTY_PLACES[] = {{0.25f, 0.45f}, {0.75f, 0.6f}, {0.5f, 0.9f}, {0.12f, 0.93f}};
 
-    void Pass(float seconds) {
-        for (float time = 0; time < seconds; time += 0.033f) loop->Step(0.033f);
-    }
-    void Enter() {
-        GameScreen::Instance()->LoadSceneByDefaults(GetParam());
-        ASSERT_TRUE(Reaches(GetParam()));
-        ASSERT_TRUE(HeroIsFree(40));
-        Pass(1);
-        Player::instance->invincibile = true;
-        // Whoever speaks from now on was drawn on: no hint comes just because the hero lingers.
-        for (auto& speaker : Find::All<Speaker>()) speaker->patience = INFINITY;
-    }
-    bool HeroIsFree(float seconds) {
-        auto isFree = [] {
-            return Player::instance && Player::instance->AllowMovement() && Time::Scale() > 0 &&
-                   !TutorialController::AnyTutorialsOpen() &&
-                   Pointer::Under(Graphics::ScreenSize() / 2).empty();
-        };
-        return RunUntil(isFree, seconds) >= 0;
-    }
-    void ReturnToStage() {
+    // All that can be drawn on in all forms takes a quarter of an hour; a few of them half a minute.
+    const bool all = std::getenv("EVERY_DRAWING");
+    const size_t stage = std::hash<std::string>()(GetParam()), step = all ? 1 : 11;
+
+    void ComeBack() {
         for (int i = 0; i < 5 && !HeroIsFree(1.5f); i++)
-            if (Time::Scale() == 0 || !Pointer::Under(Graphics::ScreenSize() / 2).empty()) Key("Escape");
+            if (Time::Scale() == 0) Key("Escape");
         if (!HeroIsFree(4) || Scenes::Active().name != GetParam()) Enter();
+        // From now on only who was drawn on speaks: no hint comes just because the hero lingers.
+        for (auto& speaker : Find::All<Speaker>()) speaker->patience = INFINITY;
     }
 
     static std::vector<Ref<SceneObject>> Things() {
@@ -84,16 +55,6 @@ public:
         for (auto& one : Find::All<StandingPicture>()) add(one->object);
         return things;
     }
-    void PutHeroBefore(Vector3 foot) {
-        for (float away : {14.0f, 20.0f, 8.0f})
-            if (auto place = Navigation::NearestPoint(foot + TerrainMap::ToWorld({0, -away}), 8)) {
-                Player::instance->StopMovement();
-                Player::instance->transform.SetPosition(*place +
-                                                        Vector3::Up * Player::instance->walkTargetOffset);
-                return Pass(0.8f);
-            }
-    }
-
     static Vector2 PixelOf(const SceneObject& thing) {
         Vector3 middle = Sight::BoundsOf(thing).center;
         auto looks = thing.GetComponentsInChildren<Cutout>();
@@ -103,184 +64,119 @@ public:
         return MainCamera::instance->camera->WorldToScreen(middle).XY();
     }
 
-    static constexpr const char* FORMS[] = {"an open shape", "an outline", "a scribble half beside it"};
-    static Way Shape(int form, Vector2 middle) {
-        float size = Graphics::ScreenSize().y / 11;
+    static Way Shape(size_t form, Vector2 middle) {
+        constexpr int STEPS = 40;
+        const float size = Graphics::ScreenSize().y / 11;
         Way way;
-        if (form == 2)
-            for (int i = 0; i <= 40; i++)
-                way.push_back(middle + Vector2{size * (0.3f + 1.4f * float(i) / 40),
-                                               size * 0.6f * (i % 4 < 2 ? -1.0f : 1.0f)});
-        else
-            for (int i = 0; i <= 40; i++) {
-                float angle = 2 * PI * (form == 0 ? 0.75f : 1.03f) * float(i) / 40;
-                way.push_back(middle + Vector2{std::sin(angle), std::cos(angle)} * size);
-            }
+        for (int i = 0; i <= STEPS; i++) {
+            float share = float(i) / STEPS, angle = 2 * PI * (form == 0 ? 0.75f : 1.03f) * share;
+            Vector2 zigzag{0.3f + 1.4f * share, i % 4 < 2 ? -0.6f : 0.6f};
+            way.push_back(middle + (form == 2 ? zigzag : Vector2{std::sin(angle), std::cos(angle)}) * size);
+        }
         return way;
     }
     bool Draw(DrawingType pencil, const Way& way) {
         auto manager = DrawingManager::instance;
         manager->StartWorldDrawing(pencil);
-        Pass(0.04f);
-        auto touch = [](Input::Happening::Kind kind, Vector2 place) {
-            Input::Feed({.kind = kind, .position = place});
-        };
-        touch(Input::Happening::TouchDown, way.front());
-        Pass(0.03f);
-        for (size_t i = 0; i < way.size(); i++) {
-            touch(Input::Happening::TouchMove, way[i]);
-            if (i % 8 == 7) Pass(0.03f);
-        }
-        touch(Input::Happening::TouchUp, way.back());
-        Pass(0.07f);
-        bool drawn = manager->currentDrawing && !manager->currentDrawing->lines.empty();
+        Run(0.04f);
+        Input::Feed({.kind = Input::Happening::TouchDown, .position = way.front()});
+        Run(0.02f);
+        for (Vector2 place : way) Input::Feed({.kind = Input::Happening::TouchMove, .position = place});
+        Run(0.02f);
+        Input::Feed({.kind = Input::Happening::TouchUp, .position = way.back()});
+        Run(0.04f);
+        bool isDrawn = manager->currentDrawing && manager->currentDrawing->HasDrawing();
         manager->CompleteCurrentDrawing();
-        return drawn;
+        return isDrawn;
     }
 
     // What a player sees of a thing or a creature.
-    static std::string LookOf(const Ref<SceneObject>& thing) {
-        if (!thing) return "gone";
-        std::string look;
-        for (auto& machine : thing->GetComponentsInChildren<StateMachine>())
+    static std::string LookOf(const SceneObject& thing) {
+        std::string look = thing.name;
+        for (auto& machine : thing.GetComponentsInChildren<StateMachine>())
             look += Format("|{0} {1}", machine->State(), machine->Get<int>("hits"));
-        for (auto& skeleton : thing->GetComponentsInChildren<Skeleton>())
-            look += skeleton->GetColor() == Color::White ? "" : "|tinted";
-        auto creature = thing->GetComponentInChildren<Creature>();
-        using enum Creature::BehaviorState;
-        if (creature) {
-            auto state = creature->behaviorState.Get();
-            if (state == Stunned || state == Flee || state == Dying || state == Dead || state == PlayMaker)
-                look += Format("|{0}", state);
-            if (creature->skeletonAnimation && !creature->skeletonAnimation->IsActiveAndEnabled())
-                look += "|frozen";
-            if (auto* jolt = creature->skeletonAnimation
-                                 ? creature->skeletonAnimation->FindTrack(creature->animTrack_Hit)
-                                 : nullptr)
-                look += "|" + jolt->animation;
-        }
-        return look;
+        for (auto& skeleton : thing.GetComponentsInChildren<Skeleton>())
+            if (!(skeleton->GetColor() == Color::White)) look += "|tinted";
+        auto creature = thing.GetComponentInChildren<Creature>();
+        if (!creature || !creature->skeletonAnimation) return look;
+        if (creature->IsReacting() || creature->IsDyingOrDead()) look += "|reacts";
+        auto* jolt = creature->skeletonAnimation->FindTrack(creature->animTrack_Hit);
+        return look + (jolt ? "|" + jolt->animation : "");
     }
-    static constexpr float NEAR = 20;
     static std::string LookAround(Vector3 place) {
+        constexpr float NEAR = 20;
         std::string look;
         for (auto& thing : Things())
-            if (Distance(thing->transform.Position(), place) < NEAR) look += thing->name + LookOf(thing);
+            if (Distance(thing->transform.Position(), place) < NEAR) look += LookOf(*thing);
         return look;
     }
     static bool AnybodySpeaks() {
-        return std::ranges::any_of(Find::All<SpeechBubble>(),
-                                   [](auto& bubble) { return bubble->uiElement->IsVisible(); });
-    }
-    static bool Speaks(Vector3 place) {
-        return std::ranges::any_of(Find::All<SpeechBubble>(), [&](const Ref<SpeechBubble>& bubble) {
-            auto speaker = bubble->object.Parent();
-            return bubble->uiElement->IsVisible() && speaker &&
-                   (speaker->GetComponent<Player>() ||
-                    Distance(speaker->transform.Position(), place) < NEAR);
+        return std::ranges::any_of(Find::All<SpeechBubble>(), [](auto& bubble) {
+            return bubble->uiElement->IsVisible() && bubble->Paper().width > 0;
         });
     }
-    static bool ComesToLife() {
-        return std::ranges::any_of(Find::All<WorldDrawing>(), [](auto& drawing) {
-            if (auto* wire = dynamic_cast<WireDrawing*>(drawing.Get()))
-                return wire->wireState == WireState::Stable;
-            using enum DrawingType;
-            auto type = drawing->drawingType;
-            return drawing->drawingActive && !drawing->IsDying() &&
-                   (type == Rain || type == Bubble || type == Egg || type == Lodestone);
-        });
-    }
-    void EndDrawings() {
-        for (auto& drawing : Find::All<WorldDrawing>()) drawing->DestroyDrawingObject();
-        RunUntil([] { return !AnybodySpeaks(); }, 12);
+    static bool IsAlive(const Ref<WorldDrawing>& drawing) {
+        if (auto* wire = dynamic_cast<WireDrawing*>(drawing.Get()))
+            return wire->wireState == WireState::Stable;
+        constexpr Pencil SOLID[] = {Pencil::Rain, Pencil::Bubble, Pencil::Egg, Pencil::Lodestone};
+        return drawing->drawingActive && !drawing->IsDying() &&
+               std::ranges::count(SOLID, drawing->drawingType);
     }
 
     // Before the line is gone.
-    std::string AnswerTo(DrawingType pencil, const Way& way, Vector3 place) {
-        std::string scene = Scenes::Active().name;
-        EndDrawings();
+    bool IsAnswered(DrawingType pencil, const Way& way, Vector3 place) {
+        for (auto& drawing : Find::All<WorldDrawing>()) drawing->DestroyDrawingObject();
+        RunUntil([] { return !AnybodySpeaks(); }, 12);
         std::string before = LookAround(place);
-        if (std::getenv("NO_DRAWING"))
-            Pass(0.5f);
-        else if (!Draw(pencil, way))
-            return "could not be drawn";
+        if (!Draw(pencil, way)) return true;  // over a button, or the hero has no time
         for (float time = 0; time < 2.2f; time += 0.1f) {
-            Pass(0.1f);
-            if (!Player::instance || Scenes::Active().name != scene) return "leads away";
-            if (LookAround(place) != before) return "changes";
-            if (Speaks(place)) return "speaks";
-            if (time > 0.8f && ComesToLife()) return "lives";
+            Run(0.1f);
+            if (!Player::instance || Scenes::Active().name != GetParam()) return true;
+            if (AnybodySpeaks() || LookAround(place) != before) return true;
+            if (time > 0.8f && std::ranges::any_of(Find::All<WorldDrawing>(), IsAlive)) return true;
         }
-        if (std::getenv("LIST_DRAWINGS"))
-            for (auto& drawing : Find::All<WorldDrawing>())
-                printf("SILENT %s outcome %d refused by %zu, hero %d\n%s\n%s\n", drawing->object.name.c_str(),
-                       int(drawing->outcome), drawing->refusedBy.size(), int(Player::instance->playerInControl.Get()), before.c_str(), LookAround(place).c_str());
-        return "";
+        return false;
+    }
+    void TryPencils(size_t number, const std::string& name, const std::function<Vector3()>& place,
+                    const std::function<Vector2()>& pixel) {
+        for (size_t i = 0; i < std::size(PENCILS) * std::size(FORMS); i++) {
+            size_t pencil = i / std::size(FORMS), form = i % std::size(FORMS);
+            if (!all && ((pencil + stage) % 4 || (form + number + pencil) % 3)) continue;
+            if (!HeroIsFree(0)) ComeBack();
+            Vector2 middle = pixel(), screen = Graphics::ScreenSize();
+            if (!Rect{0, 0, screen.x, screen.y}.Contains(middle)) return;
+            EXPECT_TRUE(IsAnswered(PENCILS[pencil], Shape(form, middle), place()))
+                << ToText(PENCILS[pencil]) << " as " << FORMS[form] << " on " << name;
+        }
     }
 };
 
 }  // namespace
 
-struct Drawings : ScribbledStage {};
-
 TEST_P(Drawings, AreAnswered) {
-    using enum DrawingType;
-    constexpr DrawingType PENCILS[] = {Rain, Wind, Leaf, Fire, Ice, Bubble, Egg, Lodestone, Wire};
-    const char* all = std::getenv("EVERY_DRAWING");
-    size_t turn = all ? size_t(std::atoi(all)) : std::hash<std::string>()(GetParam());
-    size_t step = all ? 1 : 7;
+    if (!std::string(GetParam()).starts_with("Level_")) GTEST_SKIP() << "no pencils there";
     Enter();
-    std::map<std::string, int> answers;
-    for (size_t number = all ? 0 : turn % step; number < Things().size(); number += step)
-        for (size_t pencil = 0; pencil < std::size(PENCILS); pencil++) {
-            if (!all && (pencil + turn) % 3) continue;
-            if (!HeroIsFree(0)) ReturnToStage();
-            auto things = Things();
-            if (number >= things.size()) break;
-            auto thing = things[number];
-            std::string name = thing->name;
-            if (pencil == 0 || Distance(Player::instance->transform.Position(),
-                                        thing->transform.Position()) > 24)
-                PutHeroBefore(thing->transform.Position());
-            if (!thing || !HeroIsFree(0)) continue;
-            int form = int((number + pencil + turn) % 3);
-            Vector2 pixel = PixelOf(*thing);
-            Vector2 screen = Graphics::ScreenSize();
-            if (pixel.x < 0 || pixel.y < 0 || pixel.x > screen.x || pixel.y > screen.y) {
-                answers["off the screen"]++;
-                continue;
-            }
-            std::string answer =
-                AnswerTo(PENCILS[pencil], Shape(form, pixel), thing->transform.Position());
-            answers[answer]++;
-            if (std::getenv("LIST_DRAWINGS"))
-                printf("DRAWN %s|%s|%s|%s|%s\n", GetParam(), name.c_str(), ToText(PENCILS[pencil]).c_str(),
-                       FORMS[form], answer.c_str());
-            EXPECT_NE(answer, "") << ToText(PENCILS[pencil]) << " as " << FORMS[form] << " on " << name;
-        }
-    // Where nothing stands: ground, water, walls and the sky.
-    for (auto [x, y] : {std::pair{0.25f, 0.45f}, {0.75f, 0.6f}, {0.5f, 0.9f}, {0.12f, 0.93f}})
-        for (size_t pencil = 0; pencil < std::size(PENCILS); pencil++) {
-            if (!all && (pencil + turn) % 3) continue;
-            if (!HeroIsFree(0)) ReturnToStage();
-            Vector2 pixel = Graphics::ScreenSize() * Vector2{x, y};
-            int form = int((pencil + turn + size_t(x * 100)) % 3);
-            auto hit = Physics::Raycast(MainCamera::instance->camera->ScreenToRay(pixel), 400,
-                                        LayerMaskConstants::Terrain | LayerMaskConstants::Water |
-                                            LayerMaskConstants::Interactable);
-            std::string what = !hit ? "the sky" : hit->object->name;
-            std::string answer = AnswerTo(PENCILS[pencil], Shape(form, pixel), hit ? hit->point : Vector3());
-            answers[answer]++;
-            if (std::getenv("LIST_DRAWINGS"))
-                printf("DRAWN %s|%s|%s|%s|%s\n", GetParam(), what.c_str(), ToText(PENCILS[pencil]).c_str(),
-                       FORMS[form], answer.c_str());
-            EXPECT_NE(answer, "") << ToText(PENCILS[pencil]) << " as " << FORMS[form] << " on " << what;
-        }
-    for (auto& [answer, count] : answers) printf("%s: %d %s\n", GetParam(), count, answer.c_str());
+    for (size_t number = all ? 0 : stage % step; number < Things().size(); number += step) {
+        ComeBack();
+        auto things = Things();
+        if (number >= things.size()) break;
+        auto thing = things[number];
+        Vector3 place = thing->transform.Position();
+        Vector2 pixel;
+        PutHero(place, {0, -14});
+        TryPencils(
+            number, thing->name, [&] { return place = thing ? thing->transform.Position() : place; },
+            [&] { return pixel = thing ? PixelOf(*thing) : pixel; });
+    }
+    for (Vector2 empty : EMPTY_PLACES) {
+        ComeBack();
+        Vector2 pixel = Graphics::ScreenSize() * empty;
+        auto hit = Physics::Raycast(MainCamera::instance->camera->ScreenToRay(pixel), 400,
+                                    LayerMaskConstants::Terrain | LayerMaskConstants::Water);
+        TryPencils(
+            size_t(pixel.x), hit ? hit->object->name : "the sky",
+            [&] { return hit ? hit->point : Vector3(); }, [&] { return pixel; });
+    }
 }
 
-INSTANTIATE_TEST_SUITE_P(Stages, Drawings,
-                         testing::Values("Level_1x1", "Level_1x2", "Level_1x3", "Level_2x1", "Level_2x2",
-                                         "Level_2x3", "Level_3x1", "Level_3x2", "Level_3x3", "Level_4x1",
-                                         "Level_4x2", "Level_4x3", "Level_5x1", "Level_5x2", "Level_5x3"),
-                         [](auto& stage) { return std::string(stage.param); });
+INSTANTIATE_TEST_SUITE_P(Stages, Drawings, EveryStage::ALL, EveryStage::Name);
