@@ -13,6 +13,7 @@
 #include "game/drawing/DrawingUtilities.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/hud/DrawBarPanel.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/PencilBar.h"
 #include "game/hero/Inputs.h"
@@ -20,7 +21,6 @@
 #include "game/hero/Player.h"
 #include "game/pencils/ClosedLine.h"
 #include "game/pencils/Crossings.h"
-#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/PencilKind.h"
 #include "game/pencils/StrokeLook.h"
 #include "game/pencils/things/Interactable.h"
@@ -100,6 +100,10 @@ void WorldDrawing::ConnectToInput() {
                            ~uint32_t(LayerMaskConstants::Terrain | WorldCanvas | Water);
     initialThickness = thickness;
     LoadTemplates();
+    Watch([this] { return IsFull(); }).Subscribe(this, [this](bool isFull) {
+        auto bar = DrawBarPanel::Instance();
+        if (bar && !completed) bar->SetDrawingLabel(drawingType, isFull);
+    });
 }
 
 void WorldDrawing::LoadTemplates() {
@@ -212,7 +216,6 @@ void WorldDrawing::ShowBarsUnlessTouched() {
     auto game = GamePlayController::Instance();
     if (!inputs || !game || drawingPaused || object.IsDestroyed() || Overlays::HideDisplay()) return;
     if (inputs->Finger().IsDown()) {
-        if (IsFull()) PencilFeedback::HeroSays("Drawing/Full");
         if (game->pencilBar) game->pencilBar->Hide();
         game->HideDrawingUI();
         if (game->heartBar) game->heartBar->Hide();

@@ -27,8 +27,8 @@ void DrawBarPanel::WaitFor(std::function<void()> action) {
     EveryLateFrame().First([] { return bool(instance); }).Subscribe(std::move(action));
 }
 
-void DrawBarPanel::SetDrawingLabel(DrawingType type) {
-    if (drawBarLabel) drawBarLabel->text = GetDrawingLabel(type);
+void DrawBarPanel::SetDrawingLabel(DrawingType type, bool isFull) {
+    if (drawBarLabel) drawBarLabel->text = isFull ? Localization::Get("Drawing/Full") : GetDrawingLabel(type);
 }
 
 std::string DrawBarPanel::GetDrawingLabel(DrawingType type) {

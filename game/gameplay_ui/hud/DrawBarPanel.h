@@ -16,7 +16,7 @@ public:
     static Ref<DrawBarPanel> Instance() { return instance; }
     static void WaitFor(std::function<void()> action);  // at once when there is one
 
-    void SetDrawingLabel(DrawingType type);
+    void SetDrawingLabel(DrawingType type, bool isFull = false);  // then no more can be drawn
     static std::string GetDrawingLabel(DrawingType type);
 
     void OnCreate() override;
