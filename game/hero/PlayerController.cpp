@@ -6,6 +6,7 @@
 #include "engine/navigation/NavigationShapes.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
@@ -73,6 +74,7 @@ void PlayerController::OnCreate() {
     walking.Skip(1).Subscribe(this, [this](bool walks) {
         player->EnableWalkingParticle(walks);
         player->SetAction(walks ? RararadiAction::Walking : RararadiAction::Idle);
+        tapped.reached = Time::Now();
     });
 }
 
@@ -163,16 +165,48 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (!PointerIsFree() || !player->AllowMovement() || !MainCamera::instance) return;
     Ray ray = MainCamera::instance->camera->ScreenToRay(screenPoint.XY());
     auto pointed = ThingAlong(ray, transform.Position());
-    if (pointed && IsMeant(*pointed->thing, ray)) {
-        player->ClickedTarget(pointed->hit.collider.Id(), pointed->thing);
-        // What it did may have taken control away.
-        if (!pointed->thing || !player->AllowMovement()) return;
-        return WalkTo(pointed->hit.point, pointed->thing, true);
+    bool pointsAtThing = pointed && IsMeant(*pointed->thing, ray);
+    if (IsTappedAgain(screenPoint.XY(), pointsAtThing)) return DealWithTapped();
+    if (pointsAtThing) {
+        tapped = {pointed->thing, pointed->hit.collider.Id(), screenPoint.XY()};
+        return DealWithTapped();
     }
+    tapped = {};
     if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
         WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
     else if (pointed)
         WalkTo(pointed->thing->transform.Position(), pointed->thing, true);
+}
+
+// Not what a finger passes that is held down to steer.
+static bool IsTap() {
+    auto& touches = Input::Touches();
+    return touches.empty() || touches.front().phase == TouchPhase::Began ||
+           touches.front().phase == TouchPhase::Ended;
+}
+
+// In haste, whatever has come under the finger. Else while the hero is still at it, if that is only ground.
+bool PlayerController::IsTappedAgain(Vector2 spot, bool pointsAtThing) {
+    constexpr float HASTE = 0.4f, NEARBY = 0.06f;  // seconds; of the screen's height
+    bool isHasty = Time::Now() - tapped.pressed < HASTE;
+    if (IsTap()) tapped.again = isHasty || (!pointsAtThing && IsAtTapped());
+    return (isHasty || tapped.again) && Distance(spot, tapped.spot) < NEARBY * Graphics::ScreenSize().y;
+}
+
+bool PlayerController::IsAtTapped() const {
+    constexpr float DEED = 0.8f;
+    if (!tapped.thing || !tapped.thing->object.IsActive()) return false;
+    return player->Moving() || Time::Now() - tapped.reached < DEED;
+}
+
+// Nothing is left to do where the first tap has finished it.
+void PlayerController::DealWithTapped() {
+    if (IsTap()) tapped.pressed = Time::Now();
+    auto thing = tapped.thing;
+    if (!thing || !thing->object.IsActive() || !thing->allowInteract) return;
+    player->ClickedTarget(tapped.collider, thing);
+    // What it did may have taken control away.
+    if (thing && player->AllowMovement()) WalkTo(thing->transform.Position(), thing, true);
 }
 
 // A thing is as large as its drawing: beside that the ground behind it is meant, though its volume is larger.

@@ -45,13 +45,26 @@ public:
     void OnApplicationFocus(bool focused) override { hasFocus = focused; }
 
 private:
+    // The view scrolls as the hero walks: whoever taps the same spot again means the same thing.
+    struct TappedThing {
+        Ref<Interactable> thing;
+        uint64_t collider = 0;
+        Vector2 spot;
+        float pressed = -1, reached = -1;  // when the finger and the hero came there
+        bool again = false;                // by the press that is going on
+    };
+
     bool PointerIsFree();
     bool IsMeant(Interactable& thing, const Ray& ray) const;
+    bool IsTappedAgain(Vector2 spot, bool pointsAtThing);
+    bool IsAtTapped() const;
+    void DealWithTapped();
     void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
     void Swing(const std::string& name, InteractionType type);
 
     Ref<Player> player;
     Vector3 forward, right;  // up and right on the screen, on the ground
+    TappedThing tapped;
     int blockedUntilFrame = 0;
     bool hasFocus = true, keysHeld = false;
     Subscriptions sceneSubscriptions, movementActionSubscriptions;

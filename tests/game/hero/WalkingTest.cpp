@@ -180,6 +180,22 @@ TEST_F(Walking, ATapOnAFarThingWalksUpAndStrikesOnce) {
     EXPECT_EQ(Hits(), 1);
 }
 
+TEST_F(Walking, TheSameSpotTappedAgainMeansTheSameThingThoughTheViewScrolls) {
+    OpenWithScarecrow();
+    Take(SketchbookDrawingType::Pickaxe);
+    constexpr float WIDTH_ON_SCREEN = 60;
+    Vector3 scarecrow = Mark("Scarecrow") + Vector3::Up * 4;
+    Vector2 spot = OnScreen(scarecrow);
+    Press(spot);
+    Release(spot);
+    Run(0.6f);
+    EXPECT_GT(Distance(OnScreen(scarecrow), spot), WIDTH_ON_SCREEN);
+    Press(spot);
+    Release(spot);
+    Run(3);
+    EXPECT_EQ(Hits(), 1);
+}
+
 TEST_F(Walking, ASwingHitsWhatIsAroundButBareHandsDoNot) {
     OpenWithScarecrow();
     PutHeroAt(Mark("Scarecrow") - hero->transform.Right() * 5);
