@@ -2,6 +2,7 @@
 #include "engine/data/Localization.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
+#include "engine/terrain/Cutout.h"
 #include "engine/terrain/TerrainMap.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -221,4 +222,17 @@ TEST(CutOutPicture, HasPaperInsideAndAroundItsLinesAndNothingBeyond) {
         EXPECT_GT(cut->Sample({paper, 0.5f}).a, 0.99f);
     }
     EXPECT_EQ(cut->Sample({0.05f, 0.05f}).a, 0);
+}
+
+TEST_F(HeroLevel, ASignIsPaleWhileItHidesTheHero) {
+    Open(R"({ "name": "Sign", "at": "Spawn", "template": "Creatures/Boss/PencilSign" })");
+    auto sign = Find::ByName("Sign");
+    const Transform& view = MainCamera::instance->transform;
+    constexpr float HALF_ITS_HEIGHT = 6;
+    Vector3 before = hero->transform.Position() - view.Forward() * 15 - view.Up() * HALF_ITS_HEIGHT;
+    for (float aside : {0, 20, 0}) {
+        sign->transform.SetPosition(before + view.Right() * aside);
+        Run(0.6f);
+        EXPECT_EQ(sign->GetComponent<Cutout>()->color.a < 0.5f, aside == 0);
+    }
 }
