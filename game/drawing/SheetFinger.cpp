@@ -1,11 +1,18 @@
 #include "game/drawing/SheetFinger.h"
 
+#include <utility>
+
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "game/sketchbook/SketchbookController.h"
 
 void SheetFinger::Follow(const SceneObject& sheet, const Camera& camera, LayerMask layers) {
+    auto desk = SketchbookController::Instance();
+    bool isCovered = desk && desk->IsCanvasCovered();
+    bool isFree = !std::exchange(wasCovered, isCovered) && !isCovered;
     finger.Follow([&](Vector2 place) {
+        if (!isFree) return false;
         auto hit = Physics::Raycast(camera.ScreenToRay(place), Physics::FAR, layers);
         return hit && hit->object.Get() == &sheet;
     });

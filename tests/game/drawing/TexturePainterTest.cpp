@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Overlays.h"
 #include "engine/ui/Slider.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/GlitterDrawing.h"
@@ -86,6 +87,24 @@ TEST_F(TexturePainterTest, AStrokeBeginsOnTheSheet) {
     painter->ToggleTextureDrawing(false);
     Stroke({600, 500}, {650, 500});
     EXPECT_EQ(manager->actionHistory.size(), 1u);
+}
+
+TEST_F(TexturePainterTest, TheTapThatClosesADialogDrawsNothingBelowIt) {
+    painter->ChangeBrush(Color::Red);
+    sketchbook->EnableGlitterDrawing(true);
+    for (bool withinAFrame : {false, true}) {
+        auto dialog = Overlays::Open({.name = "a dialog"});
+        Step();
+        Input::Feed({.kind = Input::Happening::TouchDown, .position = {600, 300}});
+        if (!withinAFrame) Step();
+        dialog.Close();
+        Touch(Input::Happening::TouchUp, {600, 300});
+        Step();
+        EXPECT_FALSE(glitter->HasDrawing()) << withinAFrame;
+        EXPECT_FALSE(painter->HasDrawing()) << withinAFrame;
+    }
+    Stroke({400, 300}, {600, 300});
+    EXPECT_TRUE(glitter->HasDrawing());
 }
 
 TEST_F(TexturePainterTest, AStrokeMayLeaveTheSheetAndComeBack) {
