@@ -73,7 +73,12 @@ void DungeonManager::Load(const std::string& name, const std::string& folder) {
         LOG_ERROR("There is no dungeon area {0}", path);
 }
 
+static void HideLastSeconds() {
+    if (auto level = GamePlayController::Instance()) level->HideDungeonWarningTimer();
+}
+
 void DungeonManager::InitGame() {
+    HideLastSeconds();  // of the run before
     StartTime = Time::RealNow();
     EndTime = StartTime + RUN_SECONDS;
 }
@@ -90,8 +95,9 @@ void DungeonManager::OnPhysicsStep() {
 
 void DungeonManager::EndGame(bool completed) {
     isPlaying = false;
+    if (completed) return HideLastSeconds();
     auto dialogs = DialogController::GetInstance();
-    if (completed || !dialogs) return;
+    if (!dialogs) return;
 
     // The dialog calls back for its button, and again when it has gone.
     auto leave = [self = Ref<DungeonManager>(this), left = std::make_shared<bool>(false)] {

@@ -187,6 +187,15 @@ TEST_F(HudInLevel, TheCountdownWarnsOfItsLastTenSeconds) {
     EXPECT_TRUE(game->dungeonWarningTimer->IsActive());
     Run(1.1f);
     EXPECT_FALSE(game->dungeonWarningTimer->IsActive());
+
+    auto dungeon = SceneObject::Create()->AddComponent<DungeonManager>();
+    game->SetDungeonTimer(6);
+    dungeon->EndGame(true);
+    EXPECT_FALSE(game->dungeonWarningTimer->IsActive()) << "the run was won";
+    game->SetDungeonTimer(6);
+    dungeon->InitGame();
+    EXPECT_FALSE(game->dungeonWarningTimer->IsActive()) << "it begins afresh";
+    dungeon->object.DestroyNow();
 }
 
 TEST_F(HudInLevel, AToolIsTakenUpAndPutAwayOrAsksToBeDrawn) {
