@@ -60,10 +60,11 @@ static std::optional<PointedThing> ThingAlong(const Ray& ray, Vector3 hero) {
 // Where a tap sends the hero whose ray ends on this ground.
 static Vector3 GoalAlong(const Ray& ray, const RaycastHit& ground, Vector3 hero) {
     constexpr float HIDES_THE_HERO = 12, BEFORE_IT = 8;
+    if (auto picture = StandingPicture::SeenAlong(ray, ground.distance)) return picture->PlaceFor(hero);
     for (auto& hit : Physics::RaycastAll(ray, ground.distance)) {
         if (auto standing = hit.object->GetComponent<StandingPicture>()) return standing->PlaceFor(hero);
         auto block = hit.object->GetComponent<NavigationObstacle>();
-        if (block && block->size.x >= HIDES_THE_HERO)
+        if (block && block->size.x * std::abs(block->transform.Scale().x) >= HIDES_THE_HERO)
             return StandingPicture::PlaceBeside(block->transform.Position(), BEFORE_IT, hero);
     }
     return ground.point;

@@ -1,9 +1,11 @@
 #include "game/hero/StandingPicture.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "engine/core/Reflection.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/terrain/Cutout.h"
 #include "engine/terrain/TerrainMap.h"
 
 REFLECT(StandingPicture) { FIELD(beside); }
@@ -11,6 +13,20 @@ REFLECT(StandingPicture) { FIELD(beside); }
 Vector3 StandingPicture::PlaceFor(Vector3 hero) const {
     Vector3 foot = transform.Position();
     return beside == 0 ? foot : PlaceBeside(foot, beside, hero);
+}
+
+// A drawing faces the camera, so all of it is as far away as its foot.
+Ref<StandingPicture> StandingPicture::SeenAlong(const Ray& ray, float distance) {
+    Ref<StandingPicture> foremost;
+    for (auto& picture : Find::All<StandingPicture>()) {
+        float away = Dot(picture->transform.Position() - ray.origin, ray.direction);
+        if (away >= distance) continue;
+        auto isMet = [&](auto& drawing) { return !drawing->lies && drawing->IsMetBy(ray); };
+        if (!std::ranges::any_of(picture->object.GetComponentsInChildren<Cutout>(), isMet)) continue;
+        distance = away;
+        foremost = picture;
+    }
+    return foremost;
 }
 
 static float LengthOf(const NavigationPath& path) {

@@ -1,4 +1,5 @@
 #include "engine/core/Template.h"
+#include "engine/machines/StateMachine.h"
 #include "game/level/DungeonManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/DialogsDevice.h"
@@ -53,5 +54,23 @@ TEST_F(DungeonTraps, HurtOnlyAfterTheyWereSeenComing) {
         EXPECT_EQ(hero->health, health) << trap;
         Run(2);
         EXPECT_LT(hero->health, health) << trap;
+    }
+}
+
+using DungeonFloor = HeroLevel;
+
+TEST_F(DungeonFloor, ATapOnAnyOfAButtonsDrawingPressesIt) {
+    for (const char* tapped : {"its edge", "its top", "its hourglass"}) {
+        Open(
+            R"({ "template": "GrindableArea/Things/Door", "name": "Door", "at": "Spawn", "position": [0, 0, 60] },
+                { "template": "GrindableArea/Things/TimeButton", "name": "Timer", "at": "Spawn",
+                  "position": [-24, 0, 0], "StateMachine": { "variables": { "door": "Door" } } })");
+        auto timer = Find::ByName("Timer");
+        Vector3 foot = timer->transform.Position();
+        if (tapped == std::string("its edge")) Tap(foot + timer->transform.Right() * 4.8f);
+        if (tapped == std::string("its top")) Tap(foot + Vector3::Up * 4.5f);
+        if (tapped == std::string("its hourglass")) Tap(timer->FindChild("Hourglass")->transform.Position());
+        auto machine = timer->GetComponent<StateMachine>();
+        EXPECT_TRUE(RunUntil([&] { return machine->State() == "Done"; }, 6)) << tapped;
     }
 }
