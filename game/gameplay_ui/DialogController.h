@@ -115,7 +115,7 @@ public:
                                                    Action onFailure, bool hideOnClick);
     void ShowAlert(const std::string& title, const std::string& message, Action yesAction = {});
     void ShowConfirmationBoxWithTitle(const std::string& title, const std::string& message, Action yesAction,
-                                      Action noAction = {});
+                                      Action noAction = {}, std::optional<Color> yesColor = {});
     // In these three the last action runs on its button, and again whenever the box goes: also after a yes.
     void ShowNotificationDialog(const std::string& title, const std::string& message, Action hideAction = {});
     void ShowConfirmDialog(const std::string& message, Action yesAction, Action noAction, bool ignoreDialogs);

@@ -7,8 +7,9 @@
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/dialogs/BoxParts.h"
 
-static std::vector<DialogButtonGroup> YesAndNo(DialogController::Action yes, DialogController::Action no) {
-    return {BoxButton("Yes", "Dialogs/ConfirmMenu_Yes", yes, PalloColors::LightGreen),
+static std::vector<DialogButtonGroup> YesAndNo(DialogController::Action yes, DialogController::Action no,
+                                               std::optional<Color> yesColor = {}) {
+    return {BoxButton("Yes", "Dialogs/ConfirmMenu_Yes", yes, yesColor.value_or(PalloColors::LightGreen)),
             BoxButton("No", "Dialogs/ConfirmMenu_No", no)};
 }
 
@@ -46,8 +47,9 @@ void DialogController::ShowNotificationDialog(const std::string& title, const st
 }
 
 void DialogController::ShowConfirmationBoxWithTitle(const std::string& title, const std::string& message,
-                                                    Action yesAction, Action noAction) {
-    ShowDialogBox(title, message, nullptr, YesAndNo(yesAction, noAction));
+                                                    Action yesAction, Action noAction,
+                                                    std::optional<Color> yesColor) {
+    ShowDialogBox(title, message, nullptr, YesAndNo(yesAction, noAction, yesColor));
 }
 
 void DialogController::ShowConfirmDialog(const std::string& message, Action yesAction, Action noAction,

@@ -14,13 +14,15 @@
 #include "game/menus/settings/SettingsDialog.h"
 #include "game/playerdata/PlayerData.h"
 
+static constexpr Color DELETES = PalloColors::LightRed;  // what cannot be taken back
+
 static void AskBeforeDeleting(const char* title, const std::string& message, const char* yes,
                               void (*action)()) {
     auto dialogs = DialogController::GetInstance();
     if (!dialogs) return;
-    dialogs->ShowDialogBox(Localization::Get(title), message, nullptr,
-                           {BoxButton("Yes", yes, action, PalloColors::LightGreen),
-                            BoxButton("No", "Dialogs/ConfirmMenu_Cancel", [] {})});
+    dialogs->ShowDialogBox(
+        Localization::Get(title), message, nullptr,
+        {BoxButton("Yes", yes, action, DELETES), BoxButton("No", "Dialogs/ConfirmMenu_Cancel", [] {})});
 }
 
 static std::string DeletionWarning(const char* term) {
@@ -63,7 +65,7 @@ void SettingsDialog::ResetGame() {
     if (auto dialogs = DialogController::GetInstance())
         dialogs->ShowConfirmationBoxWithTitle(Localization::Get("SettingsPanel/ResetGameTitle"),
                                               Localization::Get("SettingsPanel/ResetGameDescription"),
-                                              DoResetGame);
+                                              DoResetGame, {}, DELETES);
 }
 
 void SettingsDialog::DoResetGame() {
