@@ -30,6 +30,7 @@ public:
     Ref<SceneObject> particleObject;  // holds the particles of ShowVFX
     Property<bool> tryingToLoad{false};
     static inline bool IsRestart = false;
+    static inline std::string Visit;  // the title of the friend's village where the hero is, or is going
 
     // Every change of scene leads through "Transition", which loads the target behind the loading page.
     // All its waits are in real time.

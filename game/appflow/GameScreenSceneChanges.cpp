@@ -47,6 +47,7 @@ static void FadeOutMusic() {
 void GameScreen::LoadSceneByDefaults(std::string scene) {
     if (auto sounds = FMODController::Instance()) sounds->StopAllFMODSounds();
     DeactivateHero();
+    Visit.clear();
     LOG_INFO("Load scene by default {0} {1}", scene, Hardware::Get().MemorySize());
     LOG_INFO("Load scene by default {0} with Transition", scene);
     LoadSceneWithLoadingScreenAndTransition(std::move(scene));
@@ -72,8 +73,10 @@ void GameScreen::RestartLevel(bool showLoadout) {
 }
 
 void GameScreen::LoadHub(const std::shared_ptr<PageInfo>& page) {
-    if (auto hub = std::dynamic_pointer_cast<PlayerPageInfo>(page))
-        LoadSceneByDefaults(hub->isRararadi ? Constants::Scene_RararadiHub : Constants::Scene_PlayerHub);
+    auto hub = std::dynamic_pointer_cast<PlayerPageInfo>(page);
+    if (!hub) return;
+    LoadSceneByDefaults(hub->isRararadi ? Constants::Scene_RararadiHub : Constants::Scene_PlayerHub);
+    if (hub->friendInfo) Visit = hub->Title();
 }
 
 void GameScreen::LoadSceneWithLevelComplete(int level, int stage) {

@@ -74,6 +74,7 @@ SceneHeading HeadingOfScene(const Ref<NPC>& villager) {
         return {TextOrEmpty(Format(Constants::Localization_Title_Stage, level, stage)),
                 GoalOfStage(level, stage, villager), IsInStage()};
     if (auto heading = DungeonHeading()) return *heading;
+    if (!GameScreen::Visit.empty()) return {GameScreen::Visit, TextOrEmpty("LevelDetails/Goal_Visit")};
     std::string scene = Constants::GetActiveSceneName();
     return {TextOrEmpty(Format(Constants::Localization_Title, scene)),
             TextOrEmpty(Format(Constants::Localization_Goal, scene)), IsInStage()};
