@@ -35,14 +35,14 @@ Color Over(Color below, Color above, float cover) {
     return {mix(below.r, above.r), mix(below.g, above.g), mix(below.b, above.b), sum};
 }
 
-struct Box {
+struct RoundedBox {
     Vector2 half;
     float round, line;
     Color paper;
     float shadow;
 };
 
-Color PaintBox(Vector2 p, const Box& box, float phase) {
+Color PaintBox(Vector2 p, const RoundedBox& box, float phase) {
     constexpr Vector2 SHADOW_OFFSET{3, -7};
     float edge = FromBox(p, box.half, box.round) + Shake(p, phase);
     float shadow = FromBox(p - SHADOW_OFFSET, box.half, box.round);
