@@ -162,10 +162,11 @@ TEST_P(Drawings, AreAnswered) {
         if (number >= things.size()) break;
         auto thing = things[number];
         Vector3 place = thing->transform.Position();
+        std::string name = thing->name;
         Vector2 pixel;
         PutHero(place, {0, -14});
         TryPencils(
-            number, thing->name, [&] { return place = thing ? thing->transform.Position() : place; },
+            number, name, [&] { return place = thing ? thing->transform.Position() : place; },
             [&] { return pixel = thing ? PixelOf(*thing) : pixel; });
     }
     for (Vector2 empty : EMPTY_PLACES) {
