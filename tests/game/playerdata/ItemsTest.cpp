@@ -131,8 +131,10 @@ TEST_F(Items, TheCatalogKnowsToolsPencilsAndTheirGuides) {
     for (auto tool : Constants::GetSketchbookDrawingTypes(BlueprintType::Tool))
         expectOne(catalog.GetToolBlueprints(), ToText(tool) + "ToolBlueprint");
     EXPECT_TRUE(catalog.GetEnhancements(BlueprintType::None).empty());
-    for (auto type :
-         {SketchbookDrawingType::Rararadi, SketchbookDrawingType::Pickaxe, SketchbookDrawingType::Sword}) {
+    auto drawn = Constants::GetSketchbookDrawingTypes(BlueprintType::Decoration);
+    drawn.insert(drawn.end(), {SketchbookDrawingType::Rararadi, SketchbookDrawingType::Pickaxe,
+                               SketchbookDrawingType::Sword});
+    for (auto type : drawn) {
         auto data = catalog.GetBlueprintCustomData(type);
         ASSERT_TRUE(data) << ToText(type);
         EXPECT_TRUE(Resources::Load<Sprite>("GuideImage/" + data->GuideImage)) << data->GuideImage;
