@@ -59,15 +59,22 @@ bool Cutout::IsMetBy(const Ray& ray) const {
     Matrix toDrawing = Place().Inverse();
     Vector3 eye = toDrawing.Point(ray.origin), way = toDrawing.Direction(ray.direction);
     if (way.z <= 0) return false;
-    Vector2 place = (eye - way * (eye.z / way.z)).XY();
+    Vector2 place = (eye - way * (eye.z / way.z)).XY(), size = sprite->Size();
     constexpr float FINGER = 1, INK = 0.1f;
-    return std::ranges::any_of(
-        std::array<Vector2, 5>{{{}, {-FINGER, 0}, {FINGER, 0}, {0, -FINGER}, {0, FINGER}}},
-        [&](Vector2 aside) {
-            Vector2 at = place + aside, size = sprite->Size();
-            Vector2 share = Vector2{at.x / size.x, at.y / size.y} + sprite->pivot;
-            return Rect{0, 0, 1, 1}.Contains(share) && sprite->texture->Sample(sprite->UvAt(share)).a > INK;
-        });
+    auto hasInk = [&](Vector2 at) {
+        Vector2 share = Vector2{at.x / size.x, at.y / size.y} + sprite->pivot;
+        return Rect{0, 0, 1, 1}.Contains(share) && sprite->texture->Sample(sprite->UvAt(share)).a > INK;
+    };
+    auto hasInkTowards = [&](Vector2 side, float reach) {
+        for (float away = FINGER; away <= reach; away += FINGER / 2)
+            if (hasInk(place + side * away)) return true;
+        return false;
+    };
+    static const std::array<Vector2, 4> SIDES{{{-1, 0}, {1, 0}, {0, -1}, {0, 1}}};
+    float whole = std::max(size.x, size.y);
+    return hasInk(place) ||
+           std::ranges::any_of(SIDES, [&](Vector2 side) { return hasInkTowards(side, FINGER); }) ||
+           std::ranges::all_of(SIDES, [&](Vector2 side) { return hasInkTowards(side, whole); });
 }
 
 int Cutout::Queue() const { return lies ? Scenery::Lying : Scenery::Standing; }

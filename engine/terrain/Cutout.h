@@ -22,7 +22,7 @@ public:
     void Draw(const Camera& camera) override;
     Bounds GetBounds() const override;
     int Queue() const override;
-    bool IsMetBy(const Ray& ray) const;  // its ink, give or take a finger
+    bool IsMetBy(const Ray& ray) const;  // its ink, give or take a finger, or a gap that is closed all round
 
 private:
     Matrix Place() const;

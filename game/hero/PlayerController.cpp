@@ -1,5 +1,7 @@
 #include "game/hero/PlayerController.h"
 
+#include <algorithm>
+
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/machines/StateMachine.h"
@@ -44,17 +46,16 @@ static Ref<Interactable> ThingOf(const SceneObject& object) {
     return below && !below->object.GetComponent<Collider>() ? below : nullptr;
 }
 
-// Of all things along the ray, the one that is hit nearest to the hero.
-static std::optional<PointedThing> ThingAlong(const Ray& ray, Vector3 hero) {
-    std::optional<PointedThing> nearest;
+// All things along the ray, the one that is hit nearest to the hero first.
+static std::vector<PointedThing> ThingsAlong(const Ray& ray, Vector3 hero) {
+    std::vector<PointedThing> things;
     for (auto& hit : Physics::RaycastAll(ray, Physics::FAR, ~uint32_t(LayerMaskConstants::Rararadi))) {
         if (hit.object->tag == "Terrain") continue;  // its pools hang below it
         auto thing = ThingOf(*hit.object);
-        if (!thing || !thing->allowInteract) continue;
-        if (!nearest || Distance(hero, hit.point) < Distance(hero, nearest->hit.point))
-            nearest = {hit, thing};
+        if (thing && thing->allowInteract) things.push_back({hit, thing});
     }
-    return nearest;
+    std::ranges::stable_sort(things, {}, [&](auto& one) { return Distance(hero, one.hit.point); });
+    return things;
 }
 
 // Where a tap sends the hero whose ray ends on this ground.
@@ -165,8 +166,9 @@ bool PlayerController::PointerIsFree() {
 void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (!PointerIsFree() || !player->AllowMovement() || !MainCamera::instance) return;
     Ray ray = MainCamera::instance->camera->ScreenToRay(screenPoint.XY());
-    auto pointed = ThingAlong(ray, transform.Position());
-    bool pointsAtThing = pointed && IsMeant(*pointed->thing, ray);
+    auto things = ThingsAlong(ray, transform.Position());
+    auto pointed = std::ranges::find_if(things, [&](auto& one) { return IsMeant(*one.thing, ray); });
+    bool pointsAtThing = pointed != things.end();
     if (IsTappedAgain(screenPoint.XY(), pointsAtThing)) return DealWithTapped();
     if (pointsAtThing) {
         tapped = {pointed->thing, pointed->hit.collider.Id(), screenPoint.XY()};
@@ -175,8 +177,8 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     tapped = {};
     if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
         WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
-    else if (pointed)
-        WalkTo(pointed->thing->transform.Position(), pointed->thing, true);
+    else if (!things.empty())
+        WalkTo(things[0].thing->transform.Position(), things[0].thing, true);
 }
 
 // Not what a finger passes that is held down to steer.
@@ -216,13 +218,10 @@ bool PlayerController::IsMeant(Interactable& thing, const Ray& ray) const {
     if (!data || !data->mainFSM) return false;
     bool fits = thing.CanInteract(player->activeTool);  // a foe's volume is generous
     if (!fits && !thing.creatureData && !data->IsSeenAlong(ray)) return false;
-    const StateMachine& machine = *data->mainFSM;
-    if (machine.HasGlobalTransition(Constants::NoToolInteractionEvent) ||
-        machine.HasGlobalTransition(thing.TouchEvent()))
-        return true;
+    if (thing.AnswersTouch()) return true;
     if (!player->activeTool) return false;
     bool usable = fits || data->isPuzzleObject;
-    return data->health || (usable && machine.HasGlobalTransition(Constants::ToolInteractionEvent));
+    return data->health || (usable && data->mainFSM->HasGlobalTransition(Constants::ToolInteractionEvent));
 }
 
 void PlayerController::WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement) {

@@ -150,7 +150,10 @@ bool Player::ClickedTarget(uint64_t interactionId, Ref<Interactable> thing) {
     }
     WalkTarget::Show(false);
     Vector3 point = thing->PlaceFor(transform.Position());
-    if (!PathToTarget(point, true, true)) return false;
+    if (!PathToTarget(point, true, true)) {
+        thing->Remind();  // he is as near as any way leads
+        return false;
+    }
     movingTowardTarget = true;
     return true;
 }

@@ -181,9 +181,9 @@ void Rararadi::Arrive() {
     if (!pathWalking && !moving) return;
     StopMovement();
     if (interactTarget && interactTarget->IsInReachOf(transform.Position()))
-        PerformInteractTargetAction();
-    else
-        CancelAction();
+        return PerformInteractTargetAction();
+    if (interactTarget) interactTarget->Remind();  // no way leads nearer
+    CancelAction();
 }
 
 void Rararadi::WalkToPathPoint(Vector3 newTarget) {

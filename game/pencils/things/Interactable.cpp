@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Template.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
 #include "game/creatures/Creature.h"
@@ -13,6 +14,7 @@
 #include "game/foundation/PalloColors.h"
 #include "game/hero/Player.h"
 #include "game/hero/StandingPicture.h"
+#include "game/level/Speaker.h"
 #include "game/pencils/WorldDrawing.h"
 #include "game/pencils/things/InteractableData.h"
 #include "game/pencils/things/StatInteractables.h"
@@ -133,8 +135,28 @@ void Interactable::itemInteraction(Ref<PencilEffect> effect) {
     if (statItem) statItem->PencilInteraction(effect);
 }
 
-void Interactable::Interact(Ref<ITool>) {
-    if (fsmData && fsmData->mainFSM) fsmData->mainFSM->SendEvent(Constants::NoToolInteractionEvent);
+void Interactable::Interact(Ref<ITool>) { Touch(Constants::NoToolInteractionEvent); }
+
+void Interactable::Touch(const std::string& event) const {
+    auto machine = fsmData ? fsmData->mainFSM : nullptr;
+    if (!machine) return;
+    if (!machine->HasEvent(event)) Remind();
+    machine->SendEvent(event);
+}
+
+bool Interactable::AnswersTouch() const {
+    const StateMachine& machine = *fsmData->mainFSM;
+    return machine.HasGlobalTransition(Constants::NoToolInteractionEvent) ||
+           machine.HasGlobalTransition(TouchEvent()) || Voice();
+}
+
+Ref<Speaker> Interactable::Voice() const {
+    auto speaker = fsmData ? fsmData->GetComponent<Speaker>() : nullptr;
+    return speaker && speaker->IsEnabled() && !speaker->hint.empty() ? speaker : nullptr;
+}
+
+void Interactable::Remind() const {
+    if (auto speaker = Voice()) speaker->Remind();
 }
 
 bool Interactable::isNear(Vector3 position, float margin) const {
@@ -155,10 +177,15 @@ bool Interactable::IsInReachOf(Vector3 hero) const {
 }
 
 Vector3 Interactable::PlaceFor(Vector3 hero) const {
-    constexpr float BESIDE = 8, TO_SPARE = 1, HEROS_MIDDLE = 4;
-    return StandingPicture::PlaceBeside(transform.Position(), BESIDE, hero, [&](Vector3 place) {
+    constexpr float BESIDE = 8, TO_SPARE = 1, HEROS_MIDDLE = 4, ACROSS = 16;
+    Vector3 foot = transform.Position();
+    Vector3 place = StandingPicture::PlaceBeside(foot, BESIDE, hero, [&](Vector3 place) {
         return isNear(place + Vector3::Up * HEROS_MIDDLE, Rararadi::REACH - TO_SPARE);
     });
+    if (place != foot) return place;
+    auto nearest = Navigation::NearestPoint(foot, Rararadi::REACH - TO_SPARE);
+    if (nearest && Navigation::FindPath(hero, *nearest).complete) return foot;
+    return StandingPicture::PlaceBeside(foot, ACROSS, hero);  // from the shore of what lies around it
 }
 
 void Interactable::BringHeroBeside() const {

@@ -10,6 +10,7 @@ class Body;
 class Creature;
 class InteractableData;
 class PencilEffect;
+class Speaker;
 class StatInteractables;
 class Template;
 
@@ -35,6 +36,8 @@ public:
     bool IsInReachOf(Vector3 hero) const;
     Vector3 PlaceFor(Vector3 hero) const;  // where the hero stands to deal with it
     std::string TouchEvent() const;        // of a bare hand, or a tool that does not fit
+    bool AnswersTouch() const;             // its machine does, or it says what it wants
+    void Remind() const;                   // it says so, if it can speak
     Ref<Body> GetRigidbody();
     void BringHeroBeside() const;  // as a scene begins, so that neither hides the other
     void SelectHighlight(bool reset);
@@ -51,7 +54,11 @@ public:
     void OnStart() override;
     void OnDisable() override;
 
+protected:
+    void Touch(const std::string& event) const;
+
 private:
+    Ref<Speaker> Voice() const;  // of a thing that wants something
     void Entered(const SceneObject& other);
     void Left(const SceneObject& other);
     void Attract(const char* event, const SceneObject& field);

@@ -69,5 +69,5 @@ void ToolInteractable::Refuse() {
         fsmData->ApplyWrongPuzzleObjectHighlighting();
         if (Player::instance && Player::instance->Rig()) Player::instance->Rig()->SetWrongAnimation();
     }
-    machine->SendEvent(TouchEvent());
+    Touch(TouchEvent());
 }
