@@ -451,6 +451,21 @@ void Canvas::Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found) {
     }
 }
 
+std::vector<Rect> Canvas::SeenBeforeWorld() {
+    std::vector<Rect> pieces;
+    for (Canvas* canvas : Interface::Get().canvases) {
+        if (!canvas->IsOverlay()) continue;
+        canvas->Prepare();
+        for (auto& entry : canvas->picture->entries) {
+            if (!entry.graphic || entry.alpha * entry.graphic->color.Get().a <= 0) continue;
+            Box box;
+            for (Vector3 corner : entry.graphic->Area().Corners()) box.Add(corner.XY());
+            pieces.push_back(Rect::FromCorners(box.min, box.max));
+        }
+    }
+    return pieces;
+}
+
 REFLECT(Canvas) {
     PROPERTY(place, GetPlace, SetPlace);
     FIELD(camera);

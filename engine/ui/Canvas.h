@@ -46,6 +46,9 @@ public:
     // What lies under a ray, topmost first.
     void Collect(const Ray& ray, std::vector<Ref<SceneObject>>& found);
 
+    // The pieces of the screen, in pixels, on which an overlay shows something.
+    static std::vector<Rect> SeenBeforeWorld();
+
     void Prepare();  // once a frame: follows the screen and the camera, takes the meshes below it over
 
 private:

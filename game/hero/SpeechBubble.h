@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/SceneObject.h"
+#include "game/hero/SpeechPlace.h"
 
 class AnimatedElement;
 class Camera;
@@ -12,10 +13,9 @@ class Image;
 class Rectangle;
 class Text;
 
-// Words above somebody's head: the template "Hero/SpeechBubble", as a child of whoever speaks. Where the
-// screen ends too soon above the speaker, the bubble goes beside or below, and never onto the face. It steps
-// aside for the hero at work, for whoever else speaks, and for words that were there before. Nobody is heard
-// from off the screen.
+// Words beside somebody: the template "Hero/SpeechBubble", as a child of whoever speaks. They are always seen
+// whole, and step aside for the hero at work, the display and whoever spoke before. Nobody is heard from off
+// the screen.
 class SpeechBubble : public Component {
 public:
     Ref<Text> speechText;
@@ -38,7 +38,7 @@ public:
     void FlipHorizontal();
     void RefreshLocalization();
 
-    // In shares of the screen; empty while there is nothing to see.
+    // In pixels of the screen; empty while there is nothing to see.
     Rect Paper() const { return paper; }
     Rect SpeakerSeen() const { return speakerSeen; }
 
@@ -48,24 +48,19 @@ public:
     void OnDisable() override;
 
 private:
-    enum class Side { Above, Left, Right, Below };
-
     void FitToWords();
     void KeepSize(const Camera& camera);
     void KeepInsideScreen(const Camera& camera);
-    Vector2 WayToFreePlace(Rect wanted) const;
+    std::vector<SpeechPlace::Sight> WhatElseIsSeen(const Camera& camera) const;
+    void LayPaper(const Camera& camera, Vector3 head, float unit);
+    void PointTail(Vector2 head);
     void Vanish();
-    void KeepOffSpeaker(const Camera& camera, Vector3 speaker);
-    Rect PaperOn(Side wanted, Vector2 feet) const;
-    float StepAside(Rect paper, Rect work, float moved) const;
-    float TailEnd() const;
-    void PointTail(float aside);  // in widths of the paper, to the right of its usual place
 
     std::function<void()> retranslate;
     Vector3 initialLocalPosition;
-    Side side = Side::Above;
 
     static inline std::vector<Ref<SpeechBubble>> shown;  // the first to speak is the first
     Rect paper, speakerSeen;
-    Vector2 aside;  // from its usual place
+    SpeechPlace place;
+    Vector2 offset;  // of the paper from the speaker's head, on its way to that place
 };

@@ -3,12 +3,13 @@
 #include <string>
 
 #include "engine/core/Component.h"
+#include "engine/render/Listed.h"
 
 class SpeechBubble;
 
 // Gives a thing a speech bubble, in which it says what it wants when the hero lingers near it. Of several
 // that are near, only the nearest speaks, and it lets others finish their talk first.
-class Speaker : public Component {
+class Speaker : public Component, public Listed<Speaker> {
 public:
     std::string hint;  // a term; empty: it wants nothing
     float height = 12;

@@ -78,8 +78,7 @@ TEST_F(HerosView, ABubbleFollowsTheLanguageAndKeepsOnTheScreen) {
     bubble->Show();
     Run(0.6f);
     EXPECT_EQ(bubble->speechText->text.Get(), "Hello Pip");
-    constexpr float LEFT_OF_THE_TOOLS = 0.92f;
-    EXPECT_NEAR(camera->WorldToViewport(bubble->background->Area().Corners()[2]).x, LEFT_OF_THE_TOOLS, 0.01f);
+    EXPECT_NEAR(camera->WorldToViewport(bubble->background->Area().Corners()[2]).x, 0.99f, 0.01f);
     Localization::SetLanguage("de");
     EXPECT_EQ(bubble->speechText->text.Get(), "Hallo Pip");
     bubble->SetLocalizedText("Talk/Unknown {0}", "Pip");
@@ -110,9 +109,9 @@ TEST_F(HerosView, ABubbleLeavesItsSpeakerInSightWhereverHeStands) {
         Vector3 at = speaker->transform.Position();
         EXPECT_FALSE(
             paper.Overlaps(Rect::FromCorners(seen(at - Vector3(5, 0, 0)), seen(at + Vector3(5, 11, 0)))));
-        EXPECT_GT(paper.x, -0.01f);
-        EXPECT_LT(paper.Max().x, 1.01f);
-        EXPECT_LT(paper.Max().y, 0.9f);
+        EXPECT_GT(paper.x, 0);
+        EXPECT_LT(paper.Max().x, 1);
+        EXPECT_LT(paper.Max().y, 1);
     }
 
     speaker->transform.SetPosition(camera->ViewportToWorld({0.85f, 0.3f, 70}));

@@ -1,0 +1,87 @@
+#include "game/hero/SpeechPlace.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+enum class Side { Above, Left, Right, Below };
+
+struct Spot {
+    Side side;
+    float along;  // the share of the paper that lies to the left of the speaker, or below his face
+    float away;   // farther than usual, in heights of the paper
+    float drawback;
+};
+}  // namespace
+
+static std::vector<Spot> SpotsAroundSpeaker() {
+    std::vector<Spot> spots;
+    for (float away : {0.0f, 0.5f, 1.1f, 1.7f}) {
+        float far = 0.6f * away;
+        for (float along : {0.4f, 0.2f, 0.6f, 0.8f}) {
+            float aslant = 0.2f * std::abs(along - 0.4f);
+            spots.push_back({Side::Above, along, away, far + aslant});
+            spots.push_back({Side::Below, along, away, far + aslant + 0.35f});
+        }
+        for (float along : {0.5f, 0.25f, 0.75f}) {
+            float aslant = 0.2f * std::abs(along - 0.5f);
+            spots.push_back({Side::Left, along, away, far + aslant + 0.2f});
+            spots.push_back({Side::Right, along, away, far + aslant + 0.2f});
+        }
+    }
+    return spots;
+}
+
+static Rect PaperAt(const Spot& spot, Rect speaker, Vector2 paper, float unit) {
+    constexpr float FACE = 0.7f;  // of his height
+    float gap = SpeechPlace::TAIL * unit + spot.away * paper.y;
+    float end = std::min(SpeechPlace::ROUND_END * unit / paper.x, 0.5f);
+    float left = speaker.Center().x - std::clamp(spot.along, end, 1 - end) * paper.x;
+    float low = speaker.y + FACE * speaker.height - spot.along * paper.y;
+    switch (spot.side) {
+        case Side::Left: return {speaker.x - gap - paper.x, low, paper.x, paper.y};
+        case Side::Right: return {speaker.Max().x + gap, low, paper.x, paper.y};
+        case Side::Below: return {left, speaker.y - gap - paper.y, paper.x, paper.y};
+        case Side::Above: break;
+    }
+    return {left, speaker.Max().y + gap, paper.x, paper.y};
+}
+
+static Rect MovedInto(Rect screen, Rect paper) {
+    auto inside = [](float low, float size, float min, float room) {
+        return std::max(std::min(low, min + room - size), min);
+    };
+    return {inside(paper.x, paper.width, screen.x, screen.width),
+            inside(paper.y, paper.height, screen.y, screen.height), paper.width, paper.height};
+}
+
+// How much of the smaller one the two have in common, and a little for touching at all.
+static float Covering(const Rect& paper, const Rect& sight) {
+    constexpr float TOUCH = 0.25f;
+    if (!paper.Overlaps(sight)) return 0;
+    float width = std::min(paper.Max().x, sight.Max().x) - std::max(paper.x, sight.x);
+    float height = std::min(paper.Max().y, sight.Max().y) - std::max(paper.y, sight.y);
+    float whole = std::min(paper.width * paper.height, sight.width * sight.height);
+    return TOUCH + (whole > 0 ? width * height / whole : 0);
+}
+
+Rect SpeechPlace::Find(Rect speaker, Vector2 paper, float unit, Rect screen,
+                       const std::vector<Sight>& sights) {
+    constexpr float CLEARLY = 0.3f, PUSHED = 1.5f;
+    static const std::vector<Spot> SPOTS = SpotsAroundSpeaker();
+    Rect best;
+    float least = std::numeric_limits<float>::infinity();
+    int before = taken;
+    for (int i = 0; i < int(SPOTS.size()); i++) {
+        Rect wanted = PaperAt(SPOTS[size_t(i)], speaker, paper, unit), place = MovedInto(screen, wanted);
+        float cost = SPOTS[size_t(i)].drawback +
+                     PUSHED * Distance(wanted.Min(), place.Min()) / screen.height -
+                     (i == before ? CLEARLY : 0);
+        for (const Sight& sight : sights) cost += sight.worth * Covering(place, sight.area);
+        if (cost >= least) continue;
+        least = cost;
+        best = place;
+        taken = i;
+    }
+    return best;
+}

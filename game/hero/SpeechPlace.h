@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Maths.h"
+
+// Where somebody's words go on the screen, in pixels: whole, near him, and over as little as possible of what
+// else there is to see.
+class SpeechPlace {
+public:
+    static constexpr float TAIL = 36;        // how long it is, on the bubble's canvas
+    static constexpr float ROUND_END = 110;  // of the paper, where no tail fits
+
+    struct Sight {
+        Rect area;
+        float worth = 1;  // beside that of others
+    };
+
+    // Of the paper, for a speaker who is seen there. It stays beside, above or below him until another place
+    // is clearly better.
+    Rect Find(Rect speaker, Vector2 paper, float unit, Rect screen, const std::vector<Sight>& sights);
+    void Forget() { taken = NONE; }
+
+private:
+    static constexpr int NONE = -1;
+    int taken = NONE;  // of all the spots around a speaker
+};

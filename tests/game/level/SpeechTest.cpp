@@ -1,0 +1,99 @@
+#include <cstdlib>
+
+#include "engine/machines/StateMachine.h"
+#include "engine/render/Window.h"
+#include "engine/ui/AnimatedElement.h"
+#include "game/hero/MainCamera.h"
+#include "game/hero/SpeechBubble.h"
+#include "game/level/Speaker.h"
+#include "tests/game/level/EveryStage.h"
+
+class Speech : public EveryStage {
+public:
+    static Rect HeroSeen() {
+        constexpr float HALF_WIDTH = 2.5f, HEIGHT = 10;
+        auto& camera = *MainCamera::instance->camera;
+        Vector3 feet =
+            Player::instance->transform.Position() - Vector3::Up * Player::instance->walkTargetOffset;
+        Vector3 side = camera.transform.Right() * HALF_WIDTH;
+        return Rect::FromCorners(camera.WorldToScreen(feet - side).XY(),
+                                 camera.WorldToScreen(feet + side + Vector3::Up * HEIGHT).XY());
+    }
+    static std::vector<Ref<Speaker>> Speakers() {
+        std::vector<Ref<Speaker>> speakers = Find::All<Speaker>();
+        std::erase_if(speakers, [](auto& one) { return !one->IsActiveAndEnabled(); });
+        return speakers;
+    }
+    // What the words of the one who speaks cover, or lack.
+    static std::string FaultOf(const SpeechBubble& bubble) {
+        Rect paper = bubble.Paper();
+        Vector2 screen = Graphics::ScreenSize();
+        if (paper.width <= 0) return "are not seen";
+        if (paper.x < 0 || paper.y < 0 || paper.Max().x > screen.x || paper.Max().y > screen.y)
+            return "are cut off";
+        if (paper.Overlaps(bubble.SpeakerSeen())) return "cover the speaker";
+        if (paper.Overlaps(HeroSeen())) return "cover the hero";
+        for (const Rect& piece : Canvas::SeenBeforeWorld())
+            if (paper.Overlaps(piece)) return "lie under the display";
+        for (auto& other : Find::All<SpeechBubble>())
+            if (other->Id() != bubble.Id() && paper.Overlaps(other->Paper())) return "cover other words";
+        return "";
+    }
+};
+
+TEST_P(Speech, CoversNothingThatMatters) {
+    constexpr float BESIDE = 11;
+    constexpr const char* MANY_WORDS = "Inkpot/Mimi_Luck";
+    constexpr Window::Resolution SIZES[] = {{1280, 720}, {768, 1024}};
+    // All of them take three minutes; a few of each stage, in one of the windows, half a minute.
+    const bool all = std::getenv("EVERY_WORD");
+    const size_t stage = std::hash<std::string>()(GetParam());
+    for (auto size : SIZES) {
+        if (!all && size != SIZES[stage % 2]) continue;
+        Window::SetResolution(size, false);
+        Enter();
+        std::vector<Ref<Speaker>> speakers = Speakers();
+        for (size_t number = all ? 0 : stage % 5; number < speakers.size(); number += all ? 1 : 5) {
+            auto speaker = speakers[number];
+            if (!speaker || !speaker->IsActiveAndEnabled()) continue;
+            Vector2 way{number % 2 ? -BESIDE : BESIDE, -2};
+            if (!HeroIsFree(2) || !PutHero(speaker->transform.Position(), way) || !speaker) continue;
+            speaker->Hush();
+            speaker->Say(speaker->hint.empty() ? MANY_WORDS : speaker->hint, 2);
+            Run(1);
+            if (!speaker || !HeroIsFree(0)) continue;
+            auto bubble = speaker->object.GetComponentInChildren<SpeechBubble>();
+            if (!bubble || !bubble->uiElement->IsVisible()) continue;
+            std::string fault = FaultOf(*bubble);
+            if (!fault.empty()) {  // it may be on its way
+                Run(0.5f);
+                fault = FaultOf(*bubble);
+            }
+            EXPECT_EQ(fault, "") << "the words of " << speaker->object.name << " at " << size.width << " x "
+                                 << size.height;
+        }
+    }
+}
+
+struct Thanks : Speech {};
+
+TEST_P(Thanks, AreGivenSideBySide) {
+    constexpr float BEHIND = 9;
+    Enter();
+    Ref<StateMachine> villager;
+    for (auto& one : Find::All<StateMachine>())
+        if (!one->Get<std::vector<std::string>>("thanks").empty()) villager = one;
+    ASSERT_TRUE(villager);
+    ASSERT_TRUE(PutHero(villager->transform.Position(), {0, BEHIND}));
+    villager->SendEvent("Rescue");
+    ASSERT_GE(RunUntil([&] { return villager->State() == "Thanking"; }), 0) << villager->State();
+    Run(0.6f);
+    auto bubble = villager->object.GetComponentInChildren<SpeechBubble>();
+    ASSERT_TRUE(bubble);
+    EXPECT_EQ(FaultOf(*bubble), "");
+    EXPECT_FALSE(HeroSeen().Overlaps(bubble->SpeakerSeen())) << "neither hides the other";
+}
+
+INSTANTIATE_TEST_SUITE_P(Stages, Speech, EveryStage::ALL, EveryStage::Name);
+INSTANTIATE_TEST_SUITE_P(Stages, Thanks, testing::Values("Level_1x2", "Level_2x1", "Level_3x1", "Level_3x2"),
+                         EveryStage::Name);
