@@ -8,6 +8,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Renderer.h"
 #include "game/audio/FMODController.h"
+#include "game/hero/StandingPicture.h"
 #include "game/level/DungeonManager.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/PlayersDevice.h"
@@ -150,6 +151,17 @@ TEST_P(DungeonArea, HasAChestThatIsLockedAwayAndCanBeReachedInTime) {
     EXPECT_EQ(vault->State(), "Done");
     EXPECT_EQ(crown->numbers.at("_EffectAmount"), 0);
     EXPECT_TRUE(WalkTo(PlaceOf("Hoard") + vault->transform.Right() * 18)) << "to the way home";
+}
+
+TEST_P(DungeonArea, HasRoomForTheGhostBesideTheHero) {
+    constexpr float BESIDE = 11, LEAST = 5;
+    EXPECT_TRUE(Navigation::NearestPoint(PlaceOf("Ghost"), 2)) << "he waits in a wall";
+    for (auto& thing : Find::All<StateMachine>()) {
+        auto feet = Navigation::NearestPoint(thing->transform.Position(), 8);
+        if (!feet) continue;
+        Vector3 ghost = StandingPicture::PlaceBeside(*feet, BESIDE, *feet);
+        EXPECT_GT(Distance(ghost, *feet), LEAST) << "beside " << thing->object.name;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Each, DungeonArea, testing::Range(0, 18));
