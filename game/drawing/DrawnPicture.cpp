@@ -31,6 +31,22 @@ PixelArea PaintedArea(const Texture& picture, Paint paint) {
     return {left, bottom, right - left + 1, top - bottom + 1};
 }
 
+std::shared_ptr<Sprite> CloseUp(std::shared_ptr<Sprite> page) {
+    constexpr float WITH_MARGIN = 1.6f, NEAREST = 0.2f, FARTHEST = 0.75f;  // the last two of the page
+    const Texture& picture = *page->texture;
+    if (picture.Pixels().empty()) return page;
+    PixelArea paint = PaintedArea(picture, Paint::Visible);
+    float shorter = float(std::min(picture.Width(), picture.Height()));
+    float side = std::max(WITH_MARGIN * float(std::max(paint.width, paint.height)), NEAREST * shorter);
+    if (paint.IsEmpty() || side > FARTHEST * shorter) return page;
+    auto begin = [side](int start, int length, int end) {
+        return std::clamp(float(start) + (float(length) - side) / 2, 0.0f, float(end) - side);
+    };
+    Rect part{begin(paint.left, paint.width, picture.Width()),
+              begin(paint.bottom, paint.height, picture.Height()), side, side};
+    return Sprite::Create(page->texture, part, page->pivot, page->pixelsPerUnit);
+}
+
 std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area) {
     auto cropped = std::make_shared<Texture>(area.width, area.height);
     for (int y = 0; y < area.height; y++) {

@@ -5,6 +5,7 @@
 #include "engine/core/Maths.h"
 
 class Mesh;
+class Sprite;
 class Texture;
 
 // From a painted page to something that stands in the world: cut to its paint, on a mesh that a rig can bend.
@@ -22,6 +23,8 @@ struct PixelArea {
 enum class Paint { NotClear, Visible };  // what differs from (0, 0, 0, 0); what has any alpha
 PixelArea PaintedArea(const Texture& picture, Paint paint);
 std::shared_ptr<Texture> Cropped(const Texture& picture, PixelArea area);
+// For a small card: of a page with little on it only that place, or nobody would see the drawing.
+std::shared_ptr<Sprite> CloseUp(std::shared_ptr<Sprite> page);
 // As if it was cut out of its page with scissors: paper in what its lines enclose and in a rim around them,
 // and the thinnest line strong enough to be seen from afar. Always of the same small size, in whose
 // pixels the lines grow `bolder` on either side.

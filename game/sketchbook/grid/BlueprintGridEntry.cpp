@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/audio/FMODController.h"
+#include "game/drawing/DrawnPicture.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/level/collectibles/CollectBlueprint.h"
@@ -170,7 +171,8 @@ void BlueprintGridEntry::Refresh(bool forceRefresh) {
     SetShown(card, true);
     ShowEnhancement(drawing->GetEnhancement().get());
     drawing->forceRefreshSprite |= forceRefresh;
-    mainImage->sprite = drawing->sprite.Get();
+    mainImage->sprite = nullptr;
+    shownPage = nullptr;
     wantsPicture = !drawing->sprite.Get() || drawing->forceRefreshSprite;
     RefreshNotification();
     if (drawingDialog) drawingDialog->RefreshInfo(this, false);
@@ -191,7 +193,10 @@ bool BlueprintGridEntry::LoadPicture() {
 
 void BlueprintGridEntry::RefreshNotification() {
     if (defaultEntry) return;
-    if (auto picture = drawing->sprite.Get()) mainImage->sprite = picture;
+    if (auto page = drawing->sprite.Get(); page && page != shownPage) {
+        shownPage = page;
+        mainImage->sprite = DrawnPicture::CloseUp(page);
+    }
     bool there = mainImage->sprite.Get() != nullptr;
     SetShown(mainImage, there);
     SetShown(notificationImage, !there);

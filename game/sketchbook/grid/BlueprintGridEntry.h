@@ -90,4 +90,5 @@ private:
     void DisableOtherDrawingActionPanel();
 
     bool wantsPicture = false;
+    std::shared_ptr<Sprite> shownPage;  // of which the picture may be a part
 };

@@ -235,3 +235,43 @@ TEST_F(HeroLevel, ASignIsPaleWhileItHidesTheHero) {
         EXPECT_EQ(sign->GetComponent<Cutout>()->color.a < 0.5f, aside == 0);
     }
 }
+
+static std::shared_ptr<Texture> Disc(int page, int radius, int x, int y) {
+    auto disc = std::make_shared<Texture>(page, page);
+    for (int dy = -radius; dy <= radius; dy++)
+        for (int dx = -radius; dx <= radius; dx++)
+            if (dx * dx + dy * dy <= radius * radius) disc->SetPixel(x + dx, y + dy, Color32(0, 0, 0));
+    return disc;
+}
+
+TEST(CutOutPicture, MakesARoundHeroOfOneDot) {
+    auto cut = DrawnPicture::CutOut(*Disc(23, 11, 11, 11));
+    float nearest = 1, farthest = 0;
+    for (float turn = 0; turn < 2 * PI; turn += 0.05f) {
+        float radius = 0;
+        while (cut->Sample(Vector2{0.5f, 0.5f} + Vector2{std::sin(turn), std::cos(turn)} * radius).r < 0.5f)
+            radius += 0.002f;
+        nearest = std::min(nearest, radius);
+        farthest = std::max(farthest, radius);
+    }
+    EXPECT_GT(nearest, 0.4f);
+    EXPECT_LT(farthest, nearest * 1.04f);
+}
+
+TEST(CloseUpPicture, ShowsASmallDrawingLargerAndOthersWhole) {
+    constexpr int PAGE = 256;
+    struct Case {
+        int radius, x, y;
+        float side;
+    };
+    for (auto [radius, x, y, side] :
+         {Case{3, 128, 128, 0.2f}, {3, 4, 250, 0.2f}, {40, 60, 128, 0.5f}, {90, 128, 128, 1}}) {
+        Rect part = DrawnPicture::CloseUp(Sprite::Create(Disc(PAGE, radius, x, y)))->part;
+        EXPECT_NEAR(part.width / PAGE, side, 0.02f) << radius;
+        EXPECT_EQ(part.width, part.height);
+        for (Vector2 corner : {part.Min(), part.Max()})
+            EXPECT_TRUE(corner.x >= 0 && corner.y >= 0 && corner.x <= PAGE && corner.y <= PAGE);
+        EXPECT_TRUE(part.Contains({float(x - radius), float(y - radius)}));
+        EXPECT_TRUE(part.Contains({float(x + radius), float(y + radius)}));
+    }
+}
