@@ -389,9 +389,16 @@ static bool Stands(const RaycastHit& hit, const Ray& ray) {
                       std::ranges::any_of(whole->GetComponentsInChildren<Skeleton>(), isNear)));
 }
 
-// Something stands before the ground there, or before the goal, and would be meant in its place.
-static bool IsHidden(Vector2 pixel, const SceneObject* goal) {
+// Something stands before this place, or before the goal, and would be meant in its stead: a drawing is often
+// larger than what is felt of it.
+static bool IsHidden(Vector3 place, Vector2 pixel, const SceneObject* goal) {
     Ray ray = Camera::Main()->ScreenToRay(pixel);
+    float away = Dot(place - ray.origin, ray.direction);
+    for (auto& drawing : Find::All<Cutout>()) {
+        if (drawing->lies || !drawing->GetComponent<Collider>() || IsPartOf(drawing->object, goal)) continue;
+        bool isBefore = Dot(drawing->transform.Position() - ray.origin, ray.direction) < away;
+        if (isBefore && drawing->IsMetBy(ray)) return true;
+    }
     for (auto& hit : Physics::RaycastAll(ray)) {
         if (IsPartOf(*hit.object, goal)) return false;
         if (Stands(hit, ray)) return true;
@@ -411,7 +418,7 @@ void Walkthrough::Go(ScriptLine& line) {
                 auto pixel = Sight::OnScreen(place);
                 if (!pixel || !Pointer::Under(*pixel).empty()) continue;
                 if (!chosen) chosen = pixel;
-                if (IsHidden(*pixel, goal) || !Navigation::IsOnMesh(place)) continue;
+                if (IsHidden(place, *pixel, goal) || !Navigation::IsOnMesh(place)) continue;
                 chosen = pixel;
                 return true;
             }
