@@ -163,6 +163,13 @@ bool PlayerController::PointerIsFree() {
     return false;
 }
 
+// Not what a finger passes that is held down to steer.
+static bool IsTap() {
+    auto& touches = Input::Touches();
+    return touches.empty() || touches.front().phase == TouchPhase::Began ||
+           touches.front().phase == TouchPhase::Ended;
+}
+
 void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (!PointerIsFree() || !player->AllowMovement() || !MainCamera::instance) return;
     Ray ray = MainCamera::instance->camera->ScreenToRay(screenPoint.XY());
@@ -172,6 +179,7 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (IsTappedAgain(screenPoint.XY(), pointsAtThing)) return DealWithTapped();
     if (pointsAtThing) {
         tapped = {pointed->thing, pointed->hit.collider.Id(), screenPoint.XY()};
+        if (IsTap()) tapped.pressed = Time::Now();
         return DealWithTapped();
     }
     tapped = {};
@@ -179,13 +187,6 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
         WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
     else if (!things.empty())
         WalkTo(things[0].thing->transform.Position(), things[0].thing, true);
-}
-
-// Not what a finger passes that is held down to steer.
-static bool IsTap() {
-    auto& touches = Input::Touches();
-    return touches.empty() || touches.front().phase == TouchPhase::Began ||
-           touches.front().phase == TouchPhase::Ended;
 }
 
 // In haste, whatever has come under the finger. Else while the hero is still at it, if that is only ground.
@@ -204,7 +205,6 @@ bool PlayerController::IsAtTapped() const {
 
 // Nothing is left to do where the first tap has finished it.
 void PlayerController::DealWithTapped() {
-    if (IsTap()) tapped.pressed = Time::Now();
     auto thing = tapped.thing;
     if (!thing || !thing->object.IsActive() || !thing->allowInteract) return;
     player->ClickedTarget(tapped.collider, thing);

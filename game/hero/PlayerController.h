@@ -50,7 +50,7 @@ private:
         Ref<Interactable> thing;
         uint64_t collider = 0;
         Vector2 spot;
-        float pressed = -1, reached = -1;  // when the finger and the hero came there
+        float pressed = -1, reached = -1;  // when the finger first and the hero last came there
         bool again = false;                // by the press that is going on
     };
 

@@ -196,6 +196,21 @@ TEST_F(Walking, TheSameSpotTappedAgainMeansTheSameThingThoughTheViewScrolls) {
     EXPECT_EQ(Hits(), 1);
 }
 
+TEST_F(Walking, QuickTapsMeanWhatIsThereOnceTheFirstThingIsGone) {
+    OpenWithScarecrow();
+    Vector2 spot = OnScreen(Mark("Scarecrow") + Vector3::Up * 4);
+    Press(spot);
+    Release(spot);
+    Find::ByName("Scarecrow")->SetActive(false);
+    hero->CancelAction();
+    for (int tap = 0; tap < 8; tap++) {
+        Press(spot);
+        Release(spot);
+        Run(0.1f);
+    }
+    EXPECT_TRUE(hero->Moving());
+}
+
 TEST_F(Walking, ASwingHitsWhatIsAroundButBareHandsDoNot) {
     OpenWithScarecrow();
     PutHeroAt(Mark("Scarecrow") - hero->transform.Right() * 5);
