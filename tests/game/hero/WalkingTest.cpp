@@ -198,6 +198,7 @@ TEST_F(Walking, TheSameSpotTappedAgainMeansTheSameThingThoughTheViewScrolls) {
 
 TEST_F(Walking, QuickTapsMeanWhatIsThereOnceTheFirstThingIsGone) {
     OpenWithScarecrow();
+    Take(SketchbookDrawingType::Pickaxe);
     Vector2 spot = OnScreen(Mark("Scarecrow") + Vector3::Up * 4);
     Press(spot);
     Release(spot);
