@@ -1,8 +1,28 @@
 #include "game/pencils/RainDrawing.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/animation/Tween.h"
 #include "engine/core/SceneObject.h"
 #include "engine/particles/ParticleSystem.h"
+
+// Clouds belong into the sky: one without a thing behind it looks for one below, and stays where it was
+// drawn.
+Vector3 RainDrawing::GetProjectedPosition(Vector3 screenPoint) {
+    Vector3 landing = LandOnThing(screenPoint, worldPoint);
+    float step = std::max(screenBounds.height, screenBounds.width / 2) * 0.75f;
+    for (int below = 1; below <= 2 && !hasInteractionObject; below++) {
+        Vector3 thing = LandOnThing(screenPoint + Vector3::Down * step * float(below), worldPoint);
+        if (!hasInteractionObject) continue;
+        Ray ray = mainCamera->ScreenToRay(screenPoint.XY());
+        Vector3 way = thing - ray.origin;
+        float reach = std::hypot(way.x, way.z) / std::hypot(ray.direction.x, ray.direction.z);
+        skyHeight = std::max(reach * ray.direction.y - way.y, 0.0f);
+        landing = thing + Vector3::Up * skyHeight;
+    }
+    return landing;
+}
 
 void RainDrawing::Complete() {
     WorldDrawing::Complete();
@@ -15,9 +35,10 @@ void RainDrawing::Complete() {
         if (effectParticleEmitter) effectParticleEmitter->Stop();
         return Die();
     }
-    float rise = effectTime / 2, swing = effectTime / 4;
-    Tween::Move(&object, Tween::Axis::Y, transform.Position().y + cloudHeight, rise).Ease(Ease::InOutQuad);
-    Tween::Value(this, center, center + Vector3::Up * cloudHeight, rise, [this](Vector3 now) {
+    if (effectBoundsInst) effectBoundsInst->transform.Translate(Vector3::Down * skyHeight);
+    float rise = effectTime / 2, swing = effectTime / 4, way = std::max(cloudHeight - skyHeight, 0.0f);
+    Tween::Move(&object, Tween::Axis::Y, transform.Position().y + way, rise).Ease(Ease::InOutQuad);
+    Tween::Value(this, center, center + Vector3::Up * way, rise, [this](Vector3 now) {
         center = now;
     }).Ease(Ease::InOutQuad);
     Tween::TurnBy(&object, Vector3::Up, 15, swing).Ease(Ease::OutQuad).OnDone([this, swing] {

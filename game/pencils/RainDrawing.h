@@ -2,7 +2,7 @@
 
 #include "game/pencils/WorldDrawing.h"
 
-// A cloud that rises and rains on the thing that it was drawn over. Over bare ground it dissolves.
+// A cloud that rises and rains on the thing that it was drawn over, or above. Over bare ground it dissolves.
 class RainDrawing : public WorldDrawing {
 public:
     float cloudHeight = 11;
@@ -11,7 +11,8 @@ public:
     void Complete() override;
 
 protected:
-    Vector3 GetProjectedPosition(Vector3 screenPoint) override {
-        return LandOnThing(screenPoint, worldPoint);
-    }
+    Vector3 GetProjectedPosition(Vector3 screenPoint) override;
+
+private:
+    float skyHeight = 0;  // at which it was drawn above the thing
 };

@@ -316,11 +316,16 @@ TEST_F(PencilsTest, AThingFeelsADrawingOnceAndOfAStormOnlyTheStorm) {
     EXPECT_EQ(stormed->Get<int>("count"), 0);
 }
 
-TEST_F(PencilsTest, ACloudThatIsHalfBesideAThingRainsOnIt) {
-    auto thing = PutThing({0, 5}, "RainInteractionEvent");
-    auto cloud = Cast(Rain, Round({6, 9}, 7));
-    EXPECT_EQ(thing->Get<int>("count"), 1);
-    EXPECT_FALSE(cloud->IsDying());
+TEST_F(PencilsTest, ACloudHalfBesideAThingOrAboveItRainsOnIt) {
+    for (auto [place, radius] : {std::pair{Vector2(6, 9), 7.0f}, {{0, 16}, 4}}) {
+        SCOPED_TRACE(radius);
+        auto thing = PutThing({0, 5}, "RainInteractionEvent");
+        auto cloud = Cast(Rain, Round(place, radius));
+        EXPECT_EQ(thing->Get<int>("count"), 1);
+        EXPECT_FALSE(cloud->IsDying());
+        thing->object.Destroy();
+        Run(6);
+    }
 }
 
 TEST_F(PencilsTest, BombsRiseFallAndPop) {
