@@ -194,6 +194,7 @@ void WireDrawing::TestWireables() {
 }
 
 void WireDrawing::ShortCircuit() {
+    outcome = Outcome::TakenUp;  // it is seen to burn through
     for (auto& wire : connectedWires) wire->wireState = WireState::Crossed;
 }
 
