@@ -170,44 +170,68 @@ static bool IsTap() {
            touches.front().phase == TouchPhase::Ended;
 }
 
+static bool AreNearby(Vector2 spot, Vector2 other) {
+    constexpr float SHARE = 0.06f;
+    return Distance(spot, other) < SHARE * Graphics::ScreenSize().y;
+}
+
 void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (!PointerIsFree() || !player->AllowMovement() || !MainCamera::instance) return;
     Ray ray = MainCamera::instance->camera->ScreenToRay(screenPoint.XY());
     auto things = ThingsAlong(ray, transform.Position());
     auto pointed = std::ranges::find_if(things, [&](auto& one) { return IsMeant(*one.thing, ray); });
     bool pointsAtThing = pointed != things.end();
-    if (IsTappedAgain(screenPoint.XY(), pointsAtThing)) return DealWithTapped();
+    if (IsTappedAgain(screenPoint.XY(), pointsAtThing)) return DealWith(tapped.thing, tapped.collider);
     if (pointsAtThing) {
-        tapped = {pointed->thing, pointed->hit.collider.Id(), screenPoint.XY()};
-        if (IsTap()) tapped.pressed = Time::Now();
-        return DealWithTapped();
+        uint64_t collider = pointed->hit.collider.Id();
+        NoteTap(screenPoint.XY(), pointed->thing, collider);
+        return DealWith(pointed->thing, collider);
     }
-    tapped = {};
+    NoteTap(screenPoint.XY(), nullptr, 0);
     if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
         WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
     else if (!things.empty())
         WalkTo(things[0].thing->transform.Position(), things[0].thing, true);
 }
 
-// In haste, whatever has come under the finger. Else while the hero is still at it, if that is only ground.
+// In haste, whatever has come under the finger; and a thing that the first taps have finished takes one more,
+// or the hero would walk off. Else only what takes several blows, as long as he is still at it.
 bool PlayerController::IsTappedAgain(Vector2 spot, bool pointsAtThing) {
-    constexpr float HASTE = 0.4f, NEARBY = 0.06f;  // seconds; of the screen's height
+    constexpr float HASTE = 0.4f;
+    if (!tapped.collider || !AreNearby(spot, tapped.spot)) return false;
+    bool isLeft = tapped.thing && tapped.thing->object.IsActive();
     bool isHasty = Time::Now() - tapped.pressed < HASTE;
-    if (IsTap()) tapped.again = isHasty || (!pointsAtThing && IsAtTapped());
-    return (isHasty || tapped.again) && Distance(spot, tapped.spot) < NEARBY * Graphics::ScreenSize().y;
+    if (IsTap()) {
+        bool takesBlows = isLeft && tapped.thing->CanInteract(player->activeTool);
+        tapped.again = isHasty || (takesBlows && !pointsAtThing && IsAtTapped());
+        if (tapped.again && isLeft) tapped.pressed = Time::Now();
+    }
+    return isHasty || tapped.again;
 }
 
 bool PlayerController::IsAtTapped() const {
     constexpr float DEED = 0.8f;
-    if (!tapped.thing || !tapped.thing->object.IsActive()) return false;
     return player->Moving() || Time::Now() - tapped.reached < DEED;
 }
 
-// Nothing is left to do where the first tap has finished it.
-void PlayerController::DealWithTapped() {
-    auto thing = tapped.thing;
+// Whoever taps the way along, always in one spot, is not held up by a thing that passes there.
+void PlayerController::NoteTap(Vector2 spot, Ref<Interactable> thing, uint64_t collider) {
+    constexpr float STRIDE = 1.5f;
+    if (!IsTap()) {
+        if (thing != tapped.thing) tapped.collider = 0;
+        return;
+    }
+    float now = Time::Now();
+    bool isOnTheWay = !tapped.collider && AreNearby(spot, tapped.spot) && now - tapped.pressed < STRIDE;
+    if (thing && !isOnTheWay)
+        tapped = {thing, collider, spot, now, now};
+    else
+        tapped = {.spot = spot, .pressed = now};
+}
+
+void PlayerController::DealWith(Ref<Interactable> thing, uint64_t collider) {
     if (!thing || !thing->object.IsActive() || !thing->allowInteract) return;
-    player->ClickedTarget(tapped.collider, thing);
+    player->ClickedTarget(collider, thing);
     // What it did may have taken control away.
     if (thing && player->AllowMovement()) WalkTo(thing->transform.Position(), thing, true);
 }

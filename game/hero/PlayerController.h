@@ -46,11 +46,11 @@ public:
 
 private:
     // The view scrolls as the hero walks: whoever taps the same spot again means the same thing.
-    struct TappedThing {
+    struct Tapped {
         Ref<Interactable> thing;
-        uint64_t collider = 0;
+        uint64_t collider = 0;  // of the thing; 0: the ground
         Vector2 spot;
-        float pressed = -1, reached = -1;  // when the finger first and the hero last came there
+        float pressed = -1, reached = -1;  // when the finger and the hero last came there
         bool again = false;                // by the press that is going on
     };
 
@@ -58,13 +58,14 @@ private:
     bool IsMeant(Interactable& thing, const Ray& ray) const;
     bool IsTappedAgain(Vector2 spot, bool pointsAtThing);
     bool IsAtTapped() const;
-    void DealWithTapped();
+    void NoteTap(Vector2 spot, Ref<Interactable> thing, uint64_t collider);
+    void DealWith(Ref<Interactable> thing, uint64_t collider);
     void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
     void Swing(const std::string& name, InteractionType type);
 
     Ref<Player> player;
     Vector3 forward, right;  // up and right on the screen, on the ground
-    TappedThing tapped;
+    Tapped tapped;
     int blockedUntilFrame = 0;
     bool hasFocus = true, keysHeld = false;
     Subscriptions sceneSubscriptions, movementActionSubscriptions;

@@ -180,18 +180,30 @@ TEST_F(Walking, ATapOnAFarThingWalksUpAndStrikesOnce) {
     EXPECT_EQ(Hits(), 1);
 }
 
-TEST_F(Walking, TheSameSpotTappedAgainMeansTheSameThingThoughTheViewScrolls) {
+TEST_F(Walking, TheSameSpotTappedAgainMeansTheSameThoughTheViewScrolls) {
     OpenWithScarecrow();
     Take(SketchbookDrawingType::Pickaxe);
     constexpr float WIDTH_ON_SCREEN = 60;
     Vector3 scarecrow = Mark("Scarecrow") + Vector3::Up * 4;
     Vector2 spot = OnScreen(scarecrow);
-    Press(spot);
-    Release(spot);
-    Run(0.6f);
+    auto tap = [&] {
+        Press(spot);
+        Release(spot);
+        Run(0.6f);
+    };
+    tap();
     EXPECT_GT(Distance(OnScreen(scarecrow), spot), WIDTH_ON_SCREEN);
-    Press(spot);
-    Release(spot);
+    tap();
+    Run(3);
+    EXPECT_EQ(Hits(), 1);
+
+    // But a thing that passes under a finger that taps the way along does not hold the hero up.
+    PutHeroAt(Mark("Spawn") + hero->transform.Right() * 30);
+    tap();
+    hero->StopMovement();
+    PutHeroAt(Mark("Spawn"));
+    tap();
+    tap();
     Run(3);
     EXPECT_EQ(Hits(), 1);
 }
