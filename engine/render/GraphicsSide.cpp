@@ -44,6 +44,30 @@ static std::vector<Color32> Multiplied(const std::vector<Color32>& pixels, int s
     return result;
 }
 
+// Halves them also where a side is odd or 1, as the graphics side wants it.
+static std::vector<Color32> Halved(const std::vector<Color32>& pixels, int width, int height) {
+    int halfWidth = std::max(width / 2, 1), halfHeight = std::max(height / 2, 1);
+    size_t right = width > 1, up = height > 1 ? size_t(width) : 0;
+    std::vector<Color32> half(size_t(halfWidth) * halfHeight);
+    auto* to = half.data();
+    for (int y = 0; y < halfHeight; y++) {
+        const Color32* from = &pixels[size_t(y) * 2 * width];
+        for (int x = 0; x < halfWidth; x++, from += 2, to++) {
+            auto mean = [&](auto part) {
+                return uint8_t(
+                    (from[0].*part + from[right].*part + from[up].*part + from[up + right].*part + 2) / 4);
+            };
+            *to = {mean(&Color32::r), mean(&Color32::g), mean(&Color32::b), mean(&Color32::a)};
+        }
+    }
+    return half;
+}
+
+static void AddSmallerCopies(Texture::Graphics::Sizes& sizes, int width, int height) {
+    for (; width > 1 || height > 1; width = std::max(width / 2, 1), height = std::max(height / 2, 1))
+        sizes.push_back(Halved(sizes.back(), width, height));
+}
+
 namespace {
 // Pictures that are seen for the first time are unpacked beside each other, as when a book is opened.
 struct Unpackers {
@@ -54,10 +78,13 @@ struct Unpackers {
 Texture::Edition Texture::CatchUp() {
     if (packed && !packed->isOpen && !graphics) {
         graphics = std::make_shared<Graphics>();
-        graphics->coming =
-            Loop::Get().Part<Unpackers>().workers.Promise([packed = packed, width = width, height = height] {
-                auto all = packed->Read();
-                return all.empty() ? all : Multiplied(all, width, 0, 0, width, height);
+        graphics->coming = Loop::Get().Part<Unpackers>().workers.Promise(
+            [packed = packed, width = width, height = height, isSmooth = filtering == Filtering::Smooth] {
+                Graphics::Sizes sizes{packed->Read()};
+                if (sizes[0].empty()) return sizes;
+                sizes[0] = Multiplied(sizes[0], width, 0, 0, width, height);
+                if (isSmooth) AddSmallerCopies(sizes, width, height);
+                return sizes;
             });
     }
     return {changes, filtering, repeats};
@@ -80,7 +107,7 @@ static void SetSampling(Texture::Graphics& graphics, Filtering filtering, bool r
 Texture::Graphics& Texture::OnGraphicsSide() const {
     Device::Get();
     bool isNew = !graphics || !graphics->texture.Lives();
-    std::shared_future<std::vector<Color32>> coming;
+    std::shared_future<Graphics::Sizes> coming;
     if (isNew) {
         if (graphics) coming = std::move(graphics->coming);
         graphics = std::make_shared<Graphics>();
@@ -95,13 +122,15 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
     }
     if (isNew) {
         auto whole = [this](const std::vector<Color32>& own) {
-            return own.empty() ? std::vector<Color32>() : Multiplied(own, width, 0, 0, width, height);
+            return own.empty() ? own : Multiplied(own, width, 0, 0, width, height);
         };
-        auto all = packed && coming.valid()    ? coming.get()  // else somebody has painted into it since
-                   : packed && !packed->isOpen ? whole(packed->Read())
-                                               : whole(pixels);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     all.empty() ? nullptr : all.data());
+        auto sizes = packed && coming.valid()    ? coming.get()  // else somebody has painted into it since
+                     : packed && !packed->isOpen ? Graphics::Sizes{whole(packed->Read())}
+                                                 : Graphics::Sizes{whole(pixels)};
+        for (size_t i = 0; i < sizes.size(); i++)
+            glTexImage2D(GL_TEXTURE_2D, GLint(i), GL_RGBA8, std::max(width >> i, 1), std::max(height >> i, 1),
+                         0, GL_RGBA, GL_UNSIGNED_BYTE, sizes[i].empty() ? nullptr : sizes[i].data());
+        shrinks = sizes.size() == 1;
     } else if (changedLeft < changedRight && !pixels.empty()) {
         int w = changedRight - changedLeft, h = changedTop - changedBottom;
         auto part = Multiplied(pixels, width, changedLeft, changedBottom, w, h);

@@ -33,7 +33,9 @@ struct Texture::Packed {
 };
 
 struct Texture::Graphics {
-    std::shared_future<std::vector<Color32>> coming;  // on its way from a packed picture
+    // The picture and its smaller copies, each half as wide and high as the one before; or no copies yet.
+    using Sizes = std::vector<std::vector<Color32>>;
+    std::shared_future<Sizes> coming;  // on its way from a packed picture
     GlName texture;
     // Only for pictures that are drawn into. For smooth edges each pixel is painted several times, and the
     // mix goes to the texture at the end.
