@@ -25,9 +25,11 @@ static constexpr int CRACK_STEPS = 12;
 
 void EggDrawing::Complete() {
     WorldDrawing::Complete();
-    if (IsLeftOpen()) Die();
     shakesInCycle = shakesRemaining;
-    FindNest();
+    if (IsLeftOpen())
+        Die();
+    else
+        FindNest();
     if (state == EggState::None) state = EggState::Rotting;
 }
 

@@ -278,6 +278,9 @@ TEST_F(PencilsTest, AnEggHatchesOnlyInAFreeNest) {
     EXPECT_FALSE(egg);
     EXPECT_FALSE(nest->occupied);
 
+    egg = Cast<EggDrawing>(Egg, Round({0, 5}, 4, 0.8f));
+    EXPECT_EQ(egg->outcome, WorldDrawing::Outcome::LeftOpen);
+    Run(1.2f);
     egg = Cast<EggDrawing>(Egg, Round({0, 5}, 4));
     Run(3);  // longer than an egg lasts elsewhere
     ASSERT_EQ(egg->state, EggState::Hatching);
