@@ -4,6 +4,7 @@
 
 #include "engine/core/Template.h"
 #include "game/appflow/TutorialController.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/SeenTutorialData.h"
@@ -35,6 +36,11 @@ void TutorialLoader::Show() {
             if (self) self->SetupTutorialAndShow(tutorial);
         });
     });
+}
+
+// A ring that is drawn over the sign ends where it began, as a click does.
+void TutorialLoader::OnPointerClick(const PointerEvent&) {
+    if (!DrawingManager::IsPencilInUse()) OnTutorialSignClicked();
 }
 
 void TutorialLoader::OnTutorialSignClicked() {

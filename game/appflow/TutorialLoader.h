@@ -23,7 +23,7 @@ public:
     virtual void SetupTutorialAndShow(Ref<TutorialController> tutorial);
 
     void OnStart() override;
-    void OnPointerClick(const PointerEvent&) override { OnTutorialSignClicked(); }
+    void OnPointerClick(const PointerEvent&) override;
 };
 
 // Switches its object off for a player who has seen that tutorial.

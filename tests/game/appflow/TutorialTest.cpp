@@ -2,6 +2,7 @@
 #include "game/appflow/TutorialController.h"
 #include "game/appflow/TutorialLoader.h"
 #include "tests/game/appflow/RunningGame.h"
+#include "tests/support/DrawingGround.h"
 
 struct TutorialTest : RunningGame {
     std::shared_ptr<Template> walking = Resources::Load<Template>("Interface/Tutorials/Walking");
@@ -54,6 +55,20 @@ TEST_F(TutorialTest, OneThatAMenuWouldHideWaitsForItsEnd) {
     EXPECT_FALSE(TutorialController::AnyTutorialsOpen());
     Click("OK");
     EXPECT_TRUE(TutorialController::AnyTutorialsOpen());
+}
+
+TEST_F(TutorialTest, ARingThatIsDrawnOverASignOpensNoLesson) {
+    auto sign = SceneObject::Create()->AddComponent<TutorialLoader>();
+    sign->tutorialTemplate = walking;
+    sign->showOnStart = false;
+    DrawingGround pencils;
+    pencils.manager->StartWorldDrawing(DrawingType::Rain);
+    for (bool opens : {false, true}) {
+        sign->OnPointerClick({});
+        Run(1);
+        EXPECT_EQ(TutorialController::AnyTutorialsOpen(), opens);
+        pencils.Done();
+    }
 }
 
 TEST_F(TutorialTest, OneWithoutPagesClosesItself) {
