@@ -6,6 +6,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/machines/MachineReader.h"
 #include "engine/machines/MachineRun.h"
+#include "engine/machines/MachineSteps.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 
@@ -61,7 +62,14 @@ bool StateMachine::HasGlobalTransition(std::string_view event) const {
 
 bool StateMachine::Answers(std::string_view event) const {
     auto* answer = run->AnswerTo(event);
-    return answer && (answer->state != MachineChart::NONE || !answer->steps.empty());
+    if (!answer) return false;
+    auto isElsewhere = [this](int state) { return &run->chart->states[state] != run->state; };
+    if (answer->state != MachineChart::NONE) return isElsewhere(answer->state);
+    return std::ranges::any_of(answer->steps, [&](auto& step) {
+        if (step->condition && !step->condition->Holds(*run)) return false;
+        auto* go = dynamic_cast<const GoStep*>(step.get());
+        return !go || isElsewhere(go->state);
+    });
 }
 
 const std::string& StateMachine::State() const {

@@ -100,7 +100,7 @@ public:
     const std::vector<std::string>& Events() const;  // all that it declares or answers anywhere in its file
     bool HasEvent(std::string_view event) const;
     bool HasGlobalTransition(std::string_view event) const;  // in "anywhere"
-    bool Answers(std::string_view event) const;              // in its present state
+    bool Answers(std::string_view event) const;  // now, with more than the state that it is in already
 
     const std::string& State() const;  // empty without states
     void Restart();                    // the variables stay

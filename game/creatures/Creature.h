@@ -96,6 +96,8 @@ public:
     Ref<StateMachine> CreatureFSM() const { return creatureFSM; }
     bool IsDyingOrDead() const;
     bool IsReacting() const { return reaction && !isTaken; }  // to a pencil or a hazard
+    int TimesReacted() const { return timesReacted; }
+    bool IsFrozen() const { return frozen; }
 
     // Control. CreatureControl.cpp says who wins.
     void ChangeBehaviorState(BehaviorState newState, bool forceChange = false);
@@ -207,6 +209,7 @@ protected:
         Ref<SceneObject> shown = {};  // as long as it lasts
     };
     std::optional<Reaction> reaction;
+    int timesReacted = 0;
     Subscription reactionTime;
     struct Course {
         BehaviorState state = BehaviorState::Stopped;

@@ -67,6 +67,7 @@ bool Creature::React(float seconds, std::function<void()> act) {
     if (frozen || IsDyingOrDead()) return false;
     StopReaction();
     reaction = Reaction{std::move(act)};
+    timesReacted++;
     if (!isTaken) reaction->act();
     if (seconds > 0) reactionTime = After(seconds).Subscribe(this, [this] { FinishReaction(); });
     return true;

@@ -52,6 +52,14 @@ static Ref<Speaker> RefusedBy(const WorldDrawing& drawing, bool isContent) {
     return {};
 }
 
+static Ref<Speaker> FrozenUnder(const WorldDrawing& drawing) {
+    for (auto& thing : drawing.refusedBy) {
+        auto creature = thing ? thing->GetComponent<Creature>() : nullptr;
+        if (creature && creature->IsFrozen()) return VoiceOf(creature->object);
+    }
+    return {};
+}
+
 // The nearest thing that waits for this very pencil.
 static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
     constexpr float MISSED_BY = 16;
@@ -96,6 +104,8 @@ static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
     // One that is gone so soon was eaten, or popped.
     auto isTakenUp = [](auto& drawing) { return !drawing || drawing->outcome == Outcome::TakenUp; };
     if (std::ranges::any_of(drawn, isTakenUp)) return;
+    for (auto& drawing : drawn)
+        if (auto creature = FrozenUnder(*drawing)) return Say(*creature, "Drawing/TouchesIceBlock");
     for (auto& drawing : drawn)
         if (auto thing = RefusedBy(*drawing, false)) return Refuse(*thing);
     for (auto& drawing : drawn)

@@ -90,6 +90,8 @@ void Interactable::Attract(const char* event, const SceneObject& field) {
 
 void Interactable::PencilInteraction(Ref<PencilEffect> effect) {
     if (!effect) return;
+    bool isInIce = creatureData && creatureData->IsFrozen();  // and whatever it does there is hidden
+    int reactionsBefore = creatureData ? creatureData->TimesReacted() : 0;
     CreaturePencilInteraction(effect);
     itemInteraction(effect);
 
@@ -100,7 +102,9 @@ void Interactable::PencilInteraction(Ref<PencilEffect> effect) {
 
     bool isAnswered = IsAnsweredBy(effect->effectType);
     bool isAccepted = fsmData->Interact(effect);
-    isAnswered = (isAnswered && isAccepted) || (creatureData && creatureData->IsReacting());
+    bool reacts =
+        creatureData && creatureData->IsReacting() && creatureData->TimesReacted() > reactionsBefore;
+    isAnswered = !isInIce && ((isAnswered && isAccepted) || reacts);
     if (drawing && isAnswered) drawing->outcome = WorldDrawing::Outcome::TakenUp;
     if (drawing && !isAnswered) drawing->refusedBy.push_back(fsmData);
 

@@ -173,6 +173,21 @@ TEST_F(StateMachineTest, AnAnswerActsWithoutLeavingTheState) {
     EXPECT_EQ(Noted(), (Notes{"Thing opens", "Lid opens", "Thing opens"}));
 }
 
+TEST_F(StateMachineTest, AnEventIsAnsweredOnlyIfItWouldChangeSomething) {
+    auto lamp = Make(R"({ "variables": { "isFilled": false }, "states": { "Dark": {}, "Lit": {} },
+        "anywhere": { "Light": "Lit", "Spark": [ { "if": "isFilled", "go": "Lit" } ], "Knock": ["Open"], "Rain": [] } })");
+    auto answered = [&] {
+        Notes events{"Light", "Spark", "Knock", "Rain", "Snow"};
+        std::erase_if(events, [&](auto& event) { return !lamp->Answers(event); });
+        return events;
+    };
+    EXPECT_EQ(answered(), (Notes{"Light", "Knock"}));
+    lamp->Set("isFilled", true);
+    EXPECT_EQ(answered(), (Notes{"Light", "Spark", "Knock"}));
+    lamp->SendEvent("Spark");
+    EXPECT_EQ(answered(), Notes{"Knock"});
+}
+
 TEST_F(StateMachineTest, TheGameReadsAndWritesVariablesInItsOwnTypes) {
     auto machine =
         Make(R"({ "variables": { "accepted": [ "Sharp" ], "used": [], "effect": null, "pull": 0.5 } })");
