@@ -36,6 +36,12 @@ public:
     const bool all = std::getenv("EVERY_DRAWING");
     const size_t stage = std::hash<std::string>()(GetParam()), step = all ? 1 : 11;
 
+    Drawings() {
+        PlayerData::Instance().IsTutorialAlreadySeen("Drawing lesson");  // from now on
+        for (auto type : {DrawingType::Axe, DrawingType::Sword, DrawingType::Wrench})
+            Playground::Lend({type, "Lent", Resources::Load<Texture>("Levels/Playground/Sticky")});
+    }
+
     void ComeBack() {
         for (int i = 0; i < 5 && !HeroIsFree(1.5f); i++)
             if (Time::Scale() == 0) Key("Escape");
@@ -90,25 +96,33 @@ public:
         return isDrawn;
     }
 
-    // What a player sees of a thing or a creature.
+    static bool IsJolted(const SceneObject& thing) {
+        auto creature = thing.GetComponentInChildren<Creature>();
+        if (!creature || !creature->skeletonAnimation) return false;
+        auto* jolt = creature->skeletonAnimation->FindTrack(creature->animTrack_Hit);
+        return jolt && !jolt->complete;
+    }
+    // What a player sees of a thing or a creature. That it thaws or comes round is no answer.
     static std::string LookOf(const SceneObject& thing) {
         std::string look = thing.name;
         for (auto& machine : thing.GetComponentsInChildren<StateMachine>())
             look += Format("|{0} {1}", machine->State(), machine->Get<int>("hits"));
-        for (auto& skeleton : thing.GetComponentsInChildren<Skeleton>())
-            if (!(skeleton->GetColor() == Color::White)) look += "|tinted";
-        auto creature = thing.GetComponentInChildren<Creature>();
-        if (!creature || !creature->skeletonAnimation) return look;
-        if (creature->IsReacting() || creature->IsDyingOrDead()) look += "|reacts";
-        auto* jolt = creature->skeletonAnimation->FindTrack(creature->animTrack_Hit);
-        return look + (jolt ? "|" + jolt->animation : "");
+        if (auto creature = thing.GetComponentInChildren<Creature>())
+            look += Format("|{0} {1}", creature->TimesReacted(), creature->IsDyingOrDead());
+        return look + (IsJolted(thing) ? "|jolted" : "");
     }
-    static std::string LookAround(Vector3 place) {
-        constexpr float NEAR = 20;
+    static std::string LookOf(const std::vector<Ref<SceneObject>>& things) {
         std::string look;
-        for (auto& thing : Things())
-            if (Distance(thing->transform.Position(), place) < NEAR) look += LookOf(*thing);
+        for (auto& thing : things) look += thing ? LookOf(*thing) : "|gone";
         return look;
+    }
+    // On the screen, as a drawing lands on whatever is behind it.
+    static std::vector<Ref<SceneObject>> ThingsAround(Vector2 pixel) {
+        auto things = Things();
+        std::erase_if(things, [=](auto& thing) {
+            return Distance(PixelOf(*thing), pixel) > Graphics::ScreenSize().y / 3;
+        });
+        return things;
     }
     static bool AnybodySpeaks() {
         return std::ranges::any_of(Find::All<SpeechBubble>(), [](auto& bubble) {
@@ -124,28 +138,29 @@ public:
     }
 
     // Before the line is gone.
-    bool IsAnswered(DrawingType pencil, const Way& way, Vector3 place) {
+    bool IsAnswered(DrawingType pencil, const Way& way, Vector2 middle) {
         for (auto& drawing : Find::All<WorldDrawing>()) drawing->DestroyDrawingObject();
-        RunUntil([] { return !AnybodySpeaks(); }, 12);
-        std::string before = LookAround(place);
+        auto isJolted = [](auto& thing) { return IsJolted(*thing); };
+        RunUntil([=] { return !AnybodySpeaks() && std::ranges::none_of(Things(), isJolted); }, 12);
+        const auto things = ThingsAround(middle);
+        const std::string before = LookOf(things);
         if (!Draw(pencil, way)) return true;  // over a button, or the hero has no time
         for (float time = 0; time < 2.2f; time += 0.1f) {
             Run(0.1f);
             if (!Player::instance || Scenes::Active().name != GetParam()) return true;
-            if (AnybodySpeaks() || LookAround(place) != before) return true;
+            if (AnybodySpeaks() || LookOf(things) != before) return true;
             if (time > 0.8f && std::ranges::any_of(Find::All<WorldDrawing>(), IsAlive)) return true;
         }
         return false;
     }
-    void TryPencils(size_t number, const std::string& name, const std::function<Vector3()>& place,
-                    const std::function<Vector2()>& pixel) {
+    void TryPencils(size_t number, const std::string& name, const std::function<Vector2()>& pixel) {
         for (size_t i = 0; i < std::size(PENCILS) * std::size(FORMS); i++) {
             size_t pencil = i / std::size(FORMS), form = i % std::size(FORMS);
             if (!all && ((pencil + stage) % 4 || (form + number + pencil) % 3)) continue;
             if (!HeroIsFree(0)) ComeBack();
             Vector2 middle = pixel(), screen = Graphics::ScreenSize();
             if (!Rect{0, 0, screen.x, screen.y}.Contains(middle)) return;
-            EXPECT_TRUE(IsAnswered(PENCILS[pencil], Shape(form, middle), place()))
+            EXPECT_TRUE(IsAnswered(PENCILS[pencil], Shape(form, middle), middle))
                 << ToText(PENCILS[pencil]) << " as " << FORMS[form] << " on " << name;
         }
     }
@@ -161,22 +176,17 @@ TEST_P(Drawings, AreAnswered) {
         auto things = Things();
         if (number >= things.size()) break;
         auto thing = things[number];
-        Vector3 place = thing->transform.Position();
         std::string name = thing->name;
         Vector2 pixel;
-        PutHero(place, {0, -14});
-        TryPencils(
-            number, name, [&] { return place = thing ? thing->transform.Position() : place; },
-            [&] { return pixel = thing ? PixelOf(*thing) : pixel; });
+        PutHero(thing->transform.Position(), {0, -14});
+        TryPencils(number, name, [&] { return pixel = thing ? PixelOf(*thing) : pixel; });
     }
     for (Vector2 empty : EMPTY_PLACES) {
         ComeBack();
         Vector2 pixel = Graphics::ScreenSize() * empty;
         auto hit = Physics::Raycast(MainCamera::instance->camera->ScreenToRay(pixel), 400,
                                     LayerMaskConstants::Terrain | LayerMaskConstants::Water);
-        TryPencils(
-            size_t(pixel.x), hit ? hit->object->name : "the sky",
-            [&] { return hit ? hit->point : Vector3(); }, [&] { return pixel; });
+        TryPencils(size_t(pixel.x), hit ? hit->object->name : "the sky", [=] { return pixel; });
     }
 }
 
