@@ -69,7 +69,7 @@ static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
     Vector3 place = (drawing.pencilEffect ? drawing.pencilEffect->transform : drawing.transform).Position();
     for (auto& speaker : Find::All<Speaker>()) {
         auto thing = speaker->GetComponent<InteractableData>();
-        if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->HasEvent(event)) continue;
+        if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->Answers(event)) continue;
         float distance = Distance(speaker->transform.Position(), place);
         if (distance >= least || !speaker->IsSeen()) continue;
         least = distance;
