@@ -56,14 +56,12 @@ void Player::PlayWalkTargetSound() {
     if (firstOfPress || IsSteered(*this, Modern)) PlaySoundAt(AudioReference::PlayerWalkTarget, &object);
 }
 
-// In the first stage it counts only after the opening flight.
+// The first in the first stage, after its opening flight: everybody has walked in the village before.
 void Player::NoteFirstWalk() {
-    if (firstMoved) return;
-    if (Constants::IsActiveScene1X1()) {
-        auto key = Format(Constants::TitleDataKey_SeenCutSceneFlyThrough, 1, 1, 14);
-        if (PlayerTitleData::Instance().TryGetPlayerTitleData(key) != Constants::True) return;
-        AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::level_player_control1);
-    }
+    if (firstMoved || !Constants::IsActiveScene1X1()) return;
+    auto key = Format(Constants::TitleDataKey_SeenCutSceneFlyThrough, 1, 1, 14);
+    if (PlayerTitleData::Instance().TryGetPlayerTitleData(key) != Constants::True) return;
+    AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::level_player_control1);
     firstMoved = true;
 }
 
