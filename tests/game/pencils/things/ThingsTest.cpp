@@ -259,7 +259,7 @@ TEST_F(Things, ARaftCarriesTheHero) {
 }
 
 TEST_F(Things, AVineThrowsTheHeroToTheLedgeThatItIsNear) {
-    for (auto [seconds, ledge] : {std::pair(0.6f, "Near ledge"), std::pair(1.5f, "Far ledge")}) {
+    for (auto [seconds, ledge] : {std::pair(0.6f, "Near ledge"), {1.2f, "Far ledge"}, {1.5f, "Far ledge"}}) {
         OpenWith(R"("template": "Things/SwingingVine")");
         auto vine = thing->GetComponent<SwingingVines>();
         PutHeroAt(thing->FindChild("Near ledge")->transform.Position());
