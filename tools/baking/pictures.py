@@ -14,12 +14,11 @@ import json
 import re
 from pathlib import Path
 
-from . import oven, painter
+from . import oven
 
 PIXELS_PER_UNIT = 24
 FRAME_SCALE = 2.5
 USUAL_THEME = "Meadow"
-REACH = {"part": 24, "bit": 5, "cut": 6}  # how far the filters of Themes/Hand.svg look beyond their shape
 
 
 def claims(source):
@@ -72,45 +71,18 @@ def _drawing(content, name, theme, attributes, shapes):
     x, y, width, height = map(float, attributes["viewBox"].split())
     pixels = float(attributes.get("data-pixels", PIXELS_PER_UNIT))
     palette = (themes / "Base.css").read_text() + (themes / f"{theme}.css").read_text()
-    hand = _split((themes / "Hand.svg").read_text())[1]
-
-    def draw(shapes, more=""):
-        return f"""<svg xmlns="http://www.w3.org/2000/svg" viewBox="{attributes["viewBox"]}"
+    text = f"""<svg xmlns="http://www.w3.org/2000/svg" viewBox="{attributes["viewBox"]}"
         width="{int(width * pixels / 10)}" height="{int(height * pixels / 10)}">
-        {hand}<style>{palette}</style>{more}
+        {_split((themes / "Hand.svg").read_text())[1]}<style>{palette}</style>
         <g transform="rotate(-50)" filter="url(#hand)"><g class="ink" transform="rotate(50)">{shapes}</g></g>
         </svg>"""
-
-    def draw_quickly():
-        return draw(shapes) if "transform" in shapes else draw(*_confine(shapes, draw, hand, x, y, pixels / 10))
-
     sprite = {"texture": str(name.with_suffix("")), "pivot": [-x / width, 1 + y / height], "pixelsPerUnit": pixels}
     if "data-border" in attributes:
         sprite["border"] = [float(attributes["data-border"]) * pixels / 10] * 4
         sprite["pixelsPerUnit"] = pixels * 10 / FRAME_SCALE
-    return [_paint(name, draw(shapes), draw_quickly), oven.copy(name.with_suffix(".sprite"), json.dumps(sprite).encode())]
+    return [_paint(name, text), oven.copy(name.with_suffix(".sprite"), json.dumps(sprite).encode())]
 
 
-def _confine(shapes, draw, hand, x, y, scale):
-    """The shapes, and filters that work only around each, not on the whole picture: it takes a fifth less time."""
-    kinds = []
-
-    def number(tag):
-        kinds.append(tag[1])
-        return f'{tag[0]} id="shape{len(kinds)}"'
-
-    shapes = re.sub(r'<\w+(?=[^>]* class="(?:[^"]* )?(part|bit|cut)[ "])(?![^>]* id=)', number, shapes)
-    flat = painter.Drawing(re.sub(r"rotate\(.*?\)", "", draw(shapes, "<style>* { filter: none !important }</style>")))
-    filters = ""
-    for place, kind in enumerate(kinds, 1):
-        left, top, width, height = (side / scale for side in flat.extent(f"shape{place}"))
-        reach = REACH[kind]
-        steps = re.search(f'<filter id="{kind}".*?>(.*?)</filter>', hand, re.DOTALL)[1]
-        filters += f"""<filter id="{kind}{place}" filterUnits="userSpaceOnUse" x="{x + left - reach}" y="{y + top - reach}"
-            width="{width + 2 * reach}" height="{height + 2 * reach}">{steps}</filter>
-            <style>#shape{place} {{ filter: url(#{kind}{place}) }}</style>"""
-    return shapes, filters
-
-
-def _paint(name, text, draw=None):
-    return oven.Job(name.with_suffix(".png"), text.encode(), lambda: painter.Drawing(draw() if draw else text).png())
+def _paint(name, text):
+    svg = text.encode()
+    return oven.Job(name.with_suffix(".png"), svg, lambda: oven.run(["rsvg-convert"], svg))

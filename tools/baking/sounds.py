@@ -172,7 +172,7 @@ def _play(score, result):
     complaints = re.findall(r".*(?:Error|Warning).*", oven.run(["abc2midi", abc, "-o", midi]).decode())
     if complaints:
         raise oven.Spoiled(complaints[0])
-    oven.run(["fluidsynth", "-niq", "-C0", "-z", "8192", "-g", "0.5", "-r", str(RATE), "-O", "float",
+    oven.run(["fluidsynth", "-niq", "-C0", "-g", "0.5", "-r", str(RATE), "-O", "float",
               "-o", "synth.dynamic-sample-loading=1", "-F", result, FONT, midi])
 
 
