@@ -1,12 +1,22 @@
 #pragma once
 
+#include <functional>
+#include <set>
+
+#include "engine/animation/Skeleton.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/render/Camera.h"
+#include "engine/terrain/Cutout.h"
 #include "engine/terrain/TerrainMap.h"
 #include "engine/ui/Pointer.h"
 #include "game/appflow/TutorialController.h"
 #include "game/foundation/Constants.h"
+#include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/hero/Playground.h"
+#include "game/hero/StandingPicture.h"
+#include "game/pencils/things/Interactable.h"
+#include "game/pencils/things/InteractableData.h"
 #include "tests/game/appflow/RunningGame.h"
 
 // Every stage, for a player with a pickaxe who has seen its flights and walks up to whatever there is.
@@ -50,6 +60,27 @@ public:
                    Pointer::Under(Graphics::ScreenSize() / 2).empty();
         };
         return RunUntil(isFree, seconds) >= 0;
+    }
+    // In a fixed order: what stands there, and of all that can be touched whatever is wanted.
+    static std::vector<Ref<SceneObject>> ThingsWith(
+        const std::function<bool(const Interactable&)>& isWanted) {
+        std::vector<Ref<SceneObject>> things;
+        std::set<uint64_t> known;
+        auto add = [&](SceneObject& thing) {
+            if (known.insert(thing.Id()).second) things.push_back(&thing);
+        };
+        for (auto& one : Find::All<Interactable>())
+            if (one->fsmData && isWanted(*one)) add(one->fsmData->object);
+        for (auto& one : Find::All<StandingPicture>()) add(one->object);
+        return things;
+    }
+    static Vector2 PixelOf(const SceneObject& thing) {
+        Vector3 middle = Sight::BoundsOf(thing).center;
+        auto looks = thing.GetComponentsInChildren<Cutout>();
+        std::erase_if(looks, [](auto& look) { return look->lies; });
+        if (!looks.empty() && !thing.GetComponentInChildren<Skeleton>())
+            middle = looks[0]->GetBounds().center;
+        return MainCamera::instance->camera->WorldToScreen(middle).XY();
     }
     // None where no way leads from there to the thing.
     std::optional<Vector3> PutHero(Vector3 foot, Vector2 way) {

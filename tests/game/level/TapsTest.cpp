@@ -1,17 +1,9 @@
 #include <cstdlib>
-#include <set>
 
-#include "engine/animation/Skeleton.h"
 #include "engine/machines/StateMachine.h"
-#include "engine/render/Camera.h"
-#include "engine/terrain/Cutout.h"
 #include "engine/ui/AnimatedElement.h"
-#include "game/hero/MainCamera.h"
 #include "game/hero/SpeechBubble.h"
-#include "game/hero/StandingPicture.h"
 #include "game/level/Speaker.h"
-#include "game/pencils/things/Interactable.h"
-#include "game/pencils/things/InteractableData.h"
 #include "tests/game/level/EveryStage.h"
 
 namespace {
@@ -31,26 +23,8 @@ public:
         if (!HeroIsFree(4) || Scenes::Active().name != GetParam()) Enter();
     }
 
-    // In a fixed order: what can be tapped, but for creatures.
     static std::vector<Ref<SceneObject>> Things() {
-        std::vector<Ref<SceneObject>> things;
-        std::set<uint64_t> known;
-        auto add = [&](SceneObject& thing) {
-            if (known.insert(thing.Id()).second) things.push_back(&thing);
-        };
-        for (auto& one : Find::All<Interactable>())
-            if (one->allowInteract && one->fsmData && !one->creatureData) add(one->fsmData->object);
-        for (auto& one : Find::All<StandingPicture>()) add(one->object);
-        return things;
-    }
-
-    static Vector2 PixelOf(const SceneObject& thing) {
-        Vector3 middle = Sight::BoundsOf(thing).center;
-        auto looks = thing.GetComponentsInChildren<Cutout>();
-        std::erase_if(looks, [](auto& look) { return look->lies; });
-        if (!looks.empty() && !thing.GetComponentInChildren<Skeleton>())
-            middle = looks[0]->GetBounds().center;
-        return MainCamera::instance->camera->WorldToScreen(middle).XY();
+        return ThingsWith([](auto& one) { return one.allowInteract && !one.creatureData; });
     }
 
     // What a player notices about a thing.
