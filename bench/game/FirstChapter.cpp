@@ -14,6 +14,7 @@
 #include "engine/core/Template.h"
 #include "engine/data/Files.h"
 #include "engine/render/Stage.h"
+#include "engine/terrain/Cutout.h"
 #include "engine/walkthrough/Walkthrough.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/LevelLoader.h"
@@ -47,6 +48,13 @@ bool IsStageInPlay() {
     return screen && !screen->tryingToLoad && !Find::ByName("Sketch");
 }
 
+// As other threads do when a picture is painted for the first time, long before somebody taps it.
+void ReadWhatIsSeen() {
+    for (Renderer* renderer : Renderer::All())
+        if (auto drawing = dynamic_cast<Cutout*>(renderer); drawing && drawing->sprite)
+            drawing->sprite->texture->InkAt({0, 0});
+}
+
 void TimeFrame(float seconds, const std::string& line) {
     bool wasInPlay = IsStageInPlay();
     double start = WorkedMilliseconds();
@@ -54,6 +62,7 @@ void TimeFrame(float seconds, const std::string& line) {
     Stage::Get().DrawScreen();
     double worked = WorkedMilliseconds() - start;
     if (wasInPlay && IsStageInPlay()) framesByStage[Scenes::Active().name].push_back({worked, line});
+    ReadWhatIsSeen();
 }
 
 void PlayTimed(const Sitting& sitting, const std::string& folder) {

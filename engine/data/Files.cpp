@@ -299,6 +299,10 @@ bool Files::Delete(std::string_view path) {
     return Disk::Delete(SpareCopies::Of(name)) && Disk::DeleteAll(name);
 }
 
+void Files::DeleteInBackground(std::string_view path) {
+    Together([&] { Delete(path); });
+}
+
 bool Files::Exists(std::string_view path) {
     auto name = PathInside(Folder(), path);
     if (!name) return false;

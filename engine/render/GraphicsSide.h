@@ -25,11 +25,20 @@ struct GlName {
 // The file of a picture, of which each thread may ask the pixels.
 struct Texture::Packed {
     explicit Packed(std::string png) : png(std::move(png)) {}
-    std::vector<Color32> Read() const;
+    std::vector<Color32> Read();
+    float InkAt(Vector2 uv);
 
     const std::string png;
     std::mutex opening;
     std::atomic<bool> isOpen = false;
+
+private:
+    // The most opaque pixel of each cell, kept from the first time that anybody reads the picture.
+    static constexpr int CELL = 8;
+    std::vector<uint8_t> ink;
+    int width = 0, height = 0, columns = 0;
+    std::once_flag inking;
+    std::atomic<bool> isInked = false;
 };
 
 struct Texture::Graphics {

@@ -72,6 +72,8 @@ Color Texture::Sample(Vector2 uv) const {
     return Lerp(low, high, y - bottom);
 }
 
+float Texture::InkAt(Vector2 uv) const { return packed ? packed->InkAt(uv) : Sample(uv).a; }
+
 std::shared_ptr<Texture> Texture::Copy() const {
     auto copy = std::make_shared<Texture>(width, height);
     if (!Pixels().empty()) copy->pixels = pixels;
@@ -161,11 +163,30 @@ std::shared_ptr<Texture> Texture::PackedPng(std::string bytes) {
     return texture;
 }
 
-std::vector<Color32> Texture::Packed::Read() const {
-    int width, height;
+std::vector<Color32> Texture::Packed::Read() {
+    int w, h;
     std::vector<Color32> pixels;
-    ReadPng(png, width, height, &pixels);  // of a damaged one, as much as there is
+    ReadPng(png, w, h, &pixels);  // of a damaged one, as much as there is
+    std::call_once(inking, [&] {
+        width = w;
+        height = h;
+        columns = (w + CELL - 1) / CELL;
+        ink.resize(size_t(columns) * ((h + CELL - 1) / CELL));
+        const Color32* pixel = pixels.data();
+        for (int y = 0; y < h; y++)
+            for (int x = 0; x < w; x++, pixel++) {
+                uint8_t& cell = ink[size_t(y / CELL) * columns + x / CELL];
+                cell = std::max(cell, pixel->a);
+            }
+        isInked = true;
+    });
     return pixels;
+}
+
+float Texture::Packed::InkAt(Vector2 uv) {
+    if (!isInked) Read();
+    int x = std::clamp(int(uv.x * width), 0, width - 1), y = std::clamp(int(uv.y * height), 0, height - 1);
+    return ink[size_t(y / CELL) * columns + x / CELL] / 255.0f;
 }
 
 void Texture::Unpack() const {

@@ -34,6 +34,7 @@ public:
     void SetPixel(int x, int y, Color32 color);  // nothing, outside
     void Fill(Color32 color);
     Color Sample(Vector2 uv) const;  // 0..1 each way, filtered
+    float InkAt(Vector2 uv) const;   // how opaque it is thereabouts, without unpacking it: for a finger
     std::shared_ptr<Texture> Copy() const;
 
     // Direct access for code that touches many pixels; afterwards say which part changed.

@@ -63,7 +63,7 @@ bool Cutout::IsMetBy(const Ray& ray) const {
     constexpr float FINGER = 1, INK = 0.1f;
     auto hasInk = [&](Vector2 at) {
         Vector2 share = Vector2{at.x / size.x, at.y / size.y} + sprite->pivot;
-        return Rect{0, 0, 1, 1}.Contains(share) && sprite->texture->Sample(sprite->UvAt(share)).a > INK;
+        return Rect{0, 0, 1, 1}.Contains(share) && sprite->texture->InkAt(sprite->UvAt(share)) > INK;
     };
     auto hasInkTowards = [&](Vector2 side, float reach) {
         for (float away = FINGER; away <= reach; away += FINGER / 2)

@@ -167,10 +167,10 @@ void LevelStateManager::CreateDrawnWires() {
 
 void LevelStateManager::DeleteWireMesh(std::string_view fileName) {
     std::string_view name = fileName.substr(fileName.find_last_of("/\\") + 1);
-    if (Files::IsPlainName(name)) Files::Delete(WirePath(name));
+    if (Files::IsPlainName(name)) Files::DeleteInBackground(WirePath(name));
 }
 
 void LevelStateManager::DeleteAllWireMesh() {
     drawnMeshes.clear();
-    Files::Delete(Constants::LevelState_WireFolderName);
+    Files::DeleteInBackground(Constants::LevelState_WireFolderName);
 }

@@ -37,6 +37,18 @@ TEST(TextureTest, APackedPictureIsOneLikeOthersAndNeverLosesPaint) {
     EXPECT_FALSE(Texture::PackedPng("no picture"));
 }
 
+TEST(TextureTest, AFingerMeetsTheInkOfAPackedPictureWhereItIs) {
+    Texture line(100, 60);
+    for (int x = 0; x < 100; x++) line.SetPixel(x, 30, {0, 0, 0, 255});
+    auto packed = Texture::PackedPng(line.EncodePng());
+    for (float x : {0.0f, 0.3f, 1.0f}) {
+        EXPECT_EQ(packed->InkAt({x, 0.5f}), 1);
+        EXPECT_EQ(packed->InkAt({x, 0.9f}), 0);
+    }
+    packed->Fill({0, 0, 0, 0});
+    EXPECT_EQ(packed->InkAt({0.3f, 0.5f}), 0);
+}
+
 TEST(TextureTest, BrokenBytesAreNoPicture) {
     std::string png = Texture(64, 64, GLASS).EncodePng();
     for (size_t size = 0; size < png.size() - 20; size++)
