@@ -280,10 +280,11 @@ static bool DeleteWithTheRest(const std::string& name) {
     bool isThere = Files::Exists(name);
     auto files = Unsaved::Get().FindIn(name);
     std::error_code problem;
-    if (fs::is_directory(fs::symlink_status(name, problem)))
+    bool isFolder = fs::is_directory(fs::symlink_status(name, problem));
+    if (isFolder)
         for (auto& entry : fs::recursive_directory_iterator(name, problem))
             if (!entry.is_directory(problem)) files[entry.path()] = true;
-    if (files.empty()) files[name] = true;
+    if (files.empty() && !isFolder) files[name] = true;
     for (auto& [file, stays] : files)
         for (auto& gone : {file, SpareCopies::Of(file)}) Unsaved::Get().Add(gone, {});
     return isThere;

@@ -283,6 +283,19 @@ TEST(Files, SavesInTheBackgroundKeepTheirPlaceAmongAllElse) {
     EXPECT_TRUE(Files::WaitForSaves());
 }
 
+TEST(Files, AFolderGoesInTheBackgroundAsOftenAsOneLikes) {
+    for (int time = 0; time < 3; time++) {
+        EXPECT_TRUE(Files::Write("wires/first", "a wire"));
+        Files::SaveInBackground("wires/second", "another");
+        for (int again = 0; again < 2; again++) {
+            Files::DeleteInBackground("wires");
+            EXPECT_EQ(Files::List("wires"), std::vector<std::string>());
+            EXPECT_TRUE(Files::WaitForSaves());
+        }
+        EXPECT_EQ(Files::List("wires"), std::vector<std::string>());
+    }
+}
+
 TEST(Files, SavedTogetherSurviveAKillAllOrNone) {
     auto nameOf = [](int file) { return Format("Deal/{0}", file); };
     constexpr int FILES = 30;
