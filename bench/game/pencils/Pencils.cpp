@@ -14,8 +14,8 @@
 
 static const Ratio STROKE("Completing a stroke of 1,000 points, against one of 100", "CompleteLongStroke",
                           "CompleteShortStroke", 12);
-static const Ratio POWER("Power through 200 wires, against 20", "PowerThroughManyWires",
-                         "PowerThroughFewWires", 12);
+static const Ratio POWER("Power through a chain of 200 wires, against ten chains of 20",
+                         "PowerThroughOneChain", "PowerThroughTenChains", 1.2);
 static const Ratio EFFECTS("A frame with ten pencil effects, outside the driver", "FrameWithEffects",
                            "FrameWithoutEffects", 3);
 
@@ -108,46 +108,52 @@ BENCHMARK(ScribblesOfDots)->Iterations(50)->Unit(benchmark::kMillisecond);
 static void Scribbles(benchmark::State& state) { PaintScribbles(state, false); }
 BENCHMARK(Scribbles)->Iterations(50)->Unit(benchmark::kMillisecond);
 
-// A chain of posts is wired from its source on, and then its first wire is cut.
-static void PowerThroughWires(benchmark::State& state, int count) {
+// Each chain of posts is wired from its source on, and then its first wire is cut. There are as many wires in
+// either case: more of them would find less in the processor's cache, however well the power runs.
+static void PowerThroughWires(benchmark::State& state, int chains) {
+    constexpr int WIRES = 200;
     Loop loop;
     DrawingGround level;
     LevelStateManager::Enabled = false;
+    int length = WIRES / chains;
     std::vector<Ref<Terminal>> posts;
-    for (int i = 0; i <= count; i++)
-        posts.push_back(level.Put(i == 0 ? "Things/PowerSource" : "Things/Terminal", {20.0f * i, 300})
-                            ->GetComponent<Terminal>());
+    for (int i = 0; i < WIRES + chains; i++)
+        posts.push_back(
+            level.Put(i % (length + 1) == 0 ? "Things/PowerSource" : "Things/Terminal", {20.0f * i, 300})
+                ->GetComponent<Terminal>());
     static std::map<int, QuickestTimes> times;
     for (size_t round = 0; auto _ : state) {
         std::vector<Ref<WireDrawing>> wires;
-        for (int i = 0; i < count; i++) {
+        for (int i = 0; i < WIRES; i++) {
             Ref<WireDrawing> wire = static_cast<WireDrawing*>(WorldDrawing::Create(DrawingType::Wire).Get());
-            wire->connectedTerminals = {posts[i], posts[i + 1]};
+            int from = i + i / length;
+            wire->connectedTerminals = {posts[from], posts[from + 1]};
             wires.push_back(wire);
             level.manager->wires.push_back(wire);
         }
         level.Pass(0.02f);
-        // That frame leaves 20 posts in the processor's cache and pushes 200 out: both shall start alike.
-        for (int i = 1; i <= count; i++)
-            for (bool on : {true, false}) posts[i]->wireable->powered = on;
-        bool reached = false;
-        times[count].Take(state, round++, [&] {
-            for (auto& wire : wires) wire->CarryPower();
-            reached = posts.back()->powered;
-            wires[0]->DestroyDrawingObject();
+        bool reached = true;
+        times[chains].Take(state, round++, [&] {
+            for (int first = 0; first < WIRES; first += length) {
+                auto& end = posts[first + first / length + length];
+                for (int i = first; i < first + length; i++) wires[i]->CarryPower();
+                reached &= end->powered;
+                wires[first]->DestroyDrawingObject();
+                reached &= !end->powered;
+            }
         });
-        if (!reached || posts.back()->powered) state.SkipWithError("the power did not run through");
+        if (!reached) state.SkipWithError("the power did not run through");
     }
     LevelStateManager::Enabled = true;
 }
-static void PowerThroughFewWires(benchmark::State& state) { PowerThroughWires(state, 20); }
-BENCHMARK(PowerThroughFewWires)
+static void PowerThroughTenChains(benchmark::State& state) { PowerThroughWires(state, 10); }
+BENCHMARK(PowerThroughTenChains)
     ->Iterations(50)
     ->Repetitions(40)
     ->UseManualTime()
     ->Unit(benchmark::kMicrosecond);
-static void PowerThroughManyWires(benchmark::State& state) { PowerThroughWires(state, 200); }
-BENCHMARK(PowerThroughManyWires)
+static void PowerThroughOneChain(benchmark::State& state) { PowerThroughWires(state, 1); }
+BENCHMARK(PowerThroughOneChain)
     ->Iterations(50)
     ->Repetitions(40)
     ->UseManualTime()
