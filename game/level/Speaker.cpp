@@ -4,11 +4,16 @@
 
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
+#include "engine/data/Localization.h"
+#include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/terrain/TerrainMap.h"
+#include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/hero/SpeechBubble.h"
 #include "game/hero/StandingPicture.h"
+#include "game/pencils/things/Interactable.h"
+#include "game/playerdata/PlayerData.h"
 
 REFLECT(Speaker) {
     FIELD(hint);
@@ -22,17 +27,49 @@ REFLECT(Speaker) {
     OPERATION(JoinHero);
 }
 
+// Whoever has the tool is told to use it ("Things/Boulder_WithPickaxe"), and whoever lacks the pencil is not
+// asked to draw with it ("Things/Dead_WithoutLeaf"): where there are such terms.
+static std::string WordingOf(const std::string& term) {
+    auto& player = PlayerData::Instance();
+    for (ToolType tool : EnumValues<ToolType>()) {
+        std::string with = Format("{0}_With{1}", term, tool);
+        if (Localization::Find(with) && player.HasTool(tool) > LoadoutState::None) return with;
+    }
+    for (PencilType pencil : EnumValues<PencilType>()) {
+        std::string without = Format("{0}_Without{1}", term, Constants::GetDrawingType(pencil));
+        if (Localization::Find(without) && player.HasPencil(pencil) == LoadoutState::None) return without;
+    }
+    return term;
+}
+
+// The colliders of the hero and of creatures are as tall as they are.
+Ref<Speaker> Speaker::Of(SceneObject& figure) {
+    constexpr float ABOVE_HEAD = 4;
+    if (auto known = figure.GetComponent<Speaker>()) return known;
+    auto speaker = figure.AddComponent<Speaker>();
+    speaker->height = ABOVE_HEAD;
+    for (auto& touch : figure.GetComponentsInChildren<Interactable>())
+        if (auto collider = touch->GetComponent<Collider>()) {
+            float top = collider->GetBounds().Max().y - figure.transform.Position().y;
+            speaker->height = std::max(speaker->height, top + ABOVE_HEAD);
+        }
+    return speaker;
+}
+
 void Speaker::Say(const std::string& term, float seconds) {
     end = Time::Now() + seconds;
-    if (term.empty() || term == saying) return;
+    if (term.empty()) return;
+    std::string fitting = WordingOf(term);
+    if (term == saying && fitting == wording) return;
     if (!bubble) {
         auto made = Resources::Load<Template>("Hero/SpeechBubble")->Instantiate(&object);
         made->transform.SetLocalPosition({0, height, 0});
         bubble = made->GetComponent<SpeechBubble>();
     }
     saying = term;
+    wording = fitting;
     if (term != hint) talker = this;
-    bubble->SetLocalizedText(term);
+    bubble->SetLocalizedText(wording);
     bubble->Show();
 }
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/core/Component.h"
+#include "engine/core/SceneObject.h"
 #include "engine/render/Listed.h"
 
 class SpeechBubble;
@@ -15,6 +15,9 @@ public:
     float height = 12;
     float range = 22;
     float patience = 1.5f;  // seconds that the hero stands there first
+
+    static Ref<Speaker> Of(SceneObject& figure);  // the hero's or a creature's, above its head
+    static bool SomebodyTalks();                  // and not only gives a hint
 
     void Say(const std::string& term, float seconds);
     void Remind();  // the hint, at once
@@ -29,11 +32,10 @@ public:
 private:
     float DistanceToHero() const;
     bool HeroLingers();
-    static bool SomebodyTalks();
 
     static inline Ref<Speaker> nearest, talker;
-    Ref<SpeechBubble> bubble;  // made with the first words
-    std::string saying;
-    float end = 0;  // game time
+    Ref<SpeechBubble> bubble;     // made with the first words
+    std::string saying, wording;  // the term, and the one that fits the hero
+    float end = 0;                // game time
     float lingered = 0;
 };

@@ -7,14 +7,12 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
-#include "engine/physics/Collider.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/level/Speaker.h"
 #include "game/pencils/WorldDrawing.h"
-#include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 
 using Outcome = WorldDrawing::Outcome;
@@ -27,26 +25,12 @@ static DrawingType KindOf(const WorldDrawing& drawing) {
     return drawing.pencilEffect ? drawing.pencilEffect->effectType : drawing.drawingType;
 }
 
-// For the hero and for creatures, whose colliders are as tall as they are.
-static Ref<Speaker> VoiceOf(SceneObject& figure) {
-    constexpr float ABOVE_HEAD = 4;
-    if (auto known = figure.GetComponent<Speaker>()) return known;
-    auto speaker = figure.AddComponent<Speaker>();
-    speaker->height = ABOVE_HEAD;
-    for (auto& touch : figure.GetComponentsInChildren<Interactable>())
-        if (auto collider = touch->GetComponent<Collider>()) {
-            float top = collider->GetBounds().Max().y - figure.transform.Position().y;
-            speaker->height = std::max(speaker->height, top + ABOVE_HEAD);
-        }
-    return speaker;
-}
-
 // Who was touched in vain and wants something else, or is content.
 static Ref<Speaker> RefusedBy(const WorldDrawing& drawing, bool isContent) {
     for (auto& thing : drawing.refusedBy) {
         if (!thing) continue;
         bool isAlive = thing->GetComponent<Player>() || thing->GetComponent<Creature>();
-        auto speaker = isAlive ? VoiceOf(thing->object) : thing->GetComponent<Speaker>();
+        auto speaker = isAlive ? Speaker::Of(thing->object) : thing->GetComponent<Speaker>();
         if (speaker && speaker->IsSeen() && speaker->hint.empty() == isContent) return speaker;
     }
     return {};
@@ -55,7 +39,7 @@ static Ref<Speaker> RefusedBy(const WorldDrawing& drawing, bool isContent) {
 static Ref<Speaker> FrozenUnder(const WorldDrawing& drawing) {
     for (auto& thing : drawing.refusedBy) {
         auto creature = thing ? thing->GetComponent<Creature>() : nullptr;
-        if (creature && creature->IsFrozen()) return VoiceOf(creature->object);
+        if (creature && creature->IsFrozen()) return Speaker::Of(creature->object);
     }
     return {};
 }
@@ -97,7 +81,7 @@ static void Refuse(Speaker& thing) {
 }
 
 void PencilFeedback::HeroSays(const std::string& term) {
-    if (auto hero = Player::instance) Say(*VoiceOf(hero->object), term);
+    if (auto hero = Player::instance) Say(*Speaker::Of(hero->object), term);
 }
 
 static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {

@@ -1,11 +1,15 @@
 #include "engine/core/Template.h"
+#include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/terrain/Cutout.h"
+#include "engine/ui/Text.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
+#include "game/hero/SpeechBubble.h"
+#include "game/level/Speaker.h"
 #include "game/pencils/PencilEffect.h"
 #include "game/pencils/things/DragonStatue.h"
 #include "game/pencils/things/FlowerPot.h"
@@ -13,6 +17,7 @@
 #include "game/pencils/things/InteractableData.h"
 #include "game/pencils/things/Lava.h"
 #include "game/pencils/things/SwingingVines.h"
+#include "game/playerdata/PlayerData.h"
 #include "tests/support/HeroLevel.h"
 
 namespace {
@@ -69,6 +74,22 @@ struct Things : HeroLevel {
 };
 
 }  // namespace
+
+TEST_F(Things, AskForWhatThePlayerHas) {
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    auto words = [this] {
+        thing->GetComponent<Speaker>()->Remind();
+        return std::string(thing->GetComponentInChildren<SpeechBubble>()->speechText->text);
+    };
+    OpenThing("Boulder");  // the pickaxe is owned, but not in the hand
+    EXPECT_EQ(words(), Localization::Get("Things/Boulder_WithPickaxe"));
+    OpenThing("Gearbox");
+    EXPECT_EQ(words(), Localization::Get("Things/Gearbox"));
+    OpenThing("Windmill");
+    EXPECT_EQ(words(), Localization::Get("Things/Windmill_WithoutWind"));
+    PlayerData::Instance().HasPencil(PencilType::Wind, LoadoutState::Has);
+    EXPECT_EQ(words(), Localization::Get("Things/Windmill"));
+}
 
 TEST_F(Things, EachAnswersItsOwnPencilAndStaysChanged) {
     using enum DrawingType;
