@@ -9,6 +9,8 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/Player.h"
+#include "game/level/Speaker.h"
+#include "game/level/collectibles/FirstFind.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/Finds.h"
@@ -34,6 +36,7 @@ struct CollectibleRow {
     std::string itemClass;
     std::vector<AudioReference> whenTouched, whenGranted;  // sounds
     int most = 0;                                          // that can be bought; 0: no limit
+    std::string find = itemClass;                          // as the hero calls it
 };
 
 const CollectibleRow& CollectibleRowAt(int kind) {
@@ -44,8 +47,8 @@ const CollectibleRow& CollectibleRowAt(int kind) {
         {"Drawing", {}, {Player_FindSomethingNew, Player_LookAtSomethingMagical}},
         {"Pencil", {PickupPencil, Player_LookAtSomethingMagical}, {}},
         {"ColorBuddy", {PickupColorBuddy, Player_LookAtSomethingMagical}, {}},
-        {"GemPile", {}, {Player_LookAtSomethingMagical}},
-        {"InkPot", {}, {}},
+        {"GemPile", {}, {Player_LookAtSomethingMagical}, 0, "Gem"},
+        {"InkPot", {}, {}, 0, "Ink"},
         {"HeartCrystal", {}, {Player_LookAtSomethingMagical, PickupHearts}, 17},
         {"Treasure", {}, {}},
         {"TreeSeed", {Player_LookAtSomethingMagical}, {}, 17},
@@ -127,7 +130,11 @@ void Collectible::OnCollect() {
 }
 
 void Collectible::Celebrate() {
-    if (auto rig = Player::instance ? Player::instance->Rig() : nullptr) rig->SetGetAnimation();
+    if (auto hero = Player::instance) {
+        Speaker::Of(hero->object)->Hush();  // whatever it spoke of before
+        FirstFind::Explain(CollectibleRowAt(int(kind)).find);
+        if (auto rig = hero->Rig()) rig->SetGetAnimation();
+    }
     if (!particleSys) particleSys = object.GetComponentInChildren<ParticleSystem>();
     if (particleSys) {
         particleSys->Stop();

@@ -8,6 +8,7 @@
 #include "game/audio/FMODController.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
+#include "game/level/collectibles/FirstFind.h"
 #include "game/menus/currency/PickupFlyingManager.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
@@ -88,18 +89,21 @@ void Pickup::FlyToCounter(CurrencyType currency) const {
 }
 
 void InkPickup::Credit() {
+    FirstFind::Explain("Ink");
     PlaySoundAt(AudioReference::PickupInk, &object);
     Player::instance->PickedUpInk(inkAmt);
     FlyToCounter(CurrencyType::IK);
 }
 
 void GemPickup::Credit() {
+    FirstFind::Explain("Gem");
     PlayerData::Instance().currencyManager->PurchaseCurrency(gemAmt, CurrencyType::GM);
     StatManager::Instance().OnPickupCollected(PickupStat::PickupType::Gem, gemAmt, false);
     AnalyticsManager::ItemCollectedEvent("GemPickup_GM", gemAmt);
 }
 
 void HealthPickup::Credit() {
+    FirstFind::Explain("Heart");
     if (fullHeal) healAmt = Player::instance->maxHealth;
     Player::instance->GainHealth(healAmt);
     StatManager::Instance().OnPickupCollected(PickupStat::PickupType::Health, 1, false);
@@ -107,6 +111,7 @@ void HealthPickup::Credit() {
 }
 
 void PagePickup::Credit() {
+    FirstFind::Explain("Page");
     PlaySoundAt(AudioReference::UI_DialogOut, &object);
     Player::instance->PickedUpPage();
     FlyToCounter(CurrencyType::PG);

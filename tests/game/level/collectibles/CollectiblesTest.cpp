@@ -1,5 +1,9 @@
 #include "engine/core/Template.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Text.h"
 #include "game/foundation/PalloColors.h"
+#include "game/hero/SpeechBubble.h"
 #include "game/level/collectibles/CollectBlueprint.h"
 #include "game/level/collectibles/CollectColorBuddy.h"
 #include "game/level/collectibles/CollectCounters.h"
@@ -88,6 +92,23 @@ TEST_F(Collecting, TheHeroHoldsItUpAndOnlyThenIsItGrantedAndTheLevelTold) {
     EXPECT_EQ(hero->health, 40);
     EXPECT_EQ(told, 1);
     EXPECT_FALSE(crystal);
+}
+
+TEST_F(Collecting, TheHeroExplainsEachKindOfFindOnce) {
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    Open(Place("GemPile", R"("CollectGemPile": { "key": "A" })", 20) + "," + Place("HeartCrystal", "", 30) +
+         "," + Place("GemPile", R"("CollectGemPile": { "key": "B" })", 40));
+    const std::pair<int, std::string> FINDS[] = {
+        {20, Localization::Get("Finds/Gem")}, {30, Localization::Get("Finds/HeartCrystal")}, {40, ""}};
+    for (auto& [away, words] : FINDS) {
+        PutHeroAt(Found(away)->transform.Position());
+        Run(1);
+        std::string said;
+        for (auto& bubble : Find::All<SpeechBubble>())
+            if (bubble->uiElement->IsVisible()) said += bubble->speechText->text;
+        EXPECT_EQ(said, words) << away;
+        Run(2);
+    }
 }
 
 TEST_F(Collecting, AnotherKeyOrColourIsAnotherFind) {

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string_view>
+
+// Of each kind of find, the hero says once what it is and what it is for: the term "Finds/KIND".
+namespace FirstFind {
+void Explain(std::string_view kind);
+}
