@@ -211,8 +211,10 @@ Ref<Body> Interactable::GetRigidbody() {
     return body;
 }
 
+// In a warm light: the grey itself would nearly blacken what is struck.
 void Interactable::SelectHighlight(bool reset) {
-    if (fsmData) fsmData->ApplyTintHighlight(reset ? Color::White : Constants::Highlight_Color);
+    const Color LIGHT{1, 0.95f, (1 + Constants::Highlight_Color.b) / 2};
+    if (fsmData) fsmData->ApplyTintHighlight(reset ? Color::White : LIGHT);
 }
 
 void Interactable::InteractionTest(const Collider& other) const {
