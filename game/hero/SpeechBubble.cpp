@@ -176,7 +176,9 @@ void SpeechBubble::KeepSize(const Camera& camera) {
     float depth = std::abs(camera.WorldToViewport(transform.Position()).z);
     Vector2 screen = Graphics::ScreenSize();
     float room = std::min(1.0f, 1.1f * screen.x / screen.y);  // less in a tall window
-    transform.SetLocalScale(Vector3::One * depth * initialDist * room);
+    auto parent = object.Parent();
+    float speaker = parent ? parent->transform.Scale().y : 1;  // a small one's words are as large
+    transform.SetLocalScale(Vector3::One * depth * initialDist * room / speaker);
 }
 
 void SpeechBubble::KeepInsideScreen(const Camera& camera) {
