@@ -4,14 +4,13 @@
 #include "engine/data/Localization.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
-#include "engine/terrain/Cutout.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "game/hero/FiguresInView.h"
 #include "game/hero/Player.h"
 #include "game/hero/Rararadi.h"
-#include "game/level/Speaker.h"
 #include "game/menus/widgets/LocalizedText.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -34,34 +33,7 @@ REFLECT(SpeechBubble) {
 }
 
 // How much it matters that no words lie over it.
-static constexpr float WORDS = 8, DISPLAY = 8, SPEAKER = 8, HERO = 6, LISTENER = 4, THING = 0.4f;
-
-// Where a figure on the ground is seen, in pixels. Nothing behind the camera.
-static Rect Seen(const Camera& camera, Vector3 feet, float height) {
-    constexpr float NARROWEST = 4, SLIM = 0.3f;
-    Vector3 side = camera.transform.Right() * std::max(NARROWEST, SLIM * height);
-    Vector3 low = camera.WorldToScreen(feet - side);
-    Vector3 high = camera.WorldToScreen(feet + side + Vector3::Up * height);
-    if (low.z <= 0 || high.z <= 0) return {};
-    return Rect::FromCorners(low.XY(), high.XY());
-}
-
-// And all that is drawn of it.
-static Rect Seen(const Camera& camera, const SceneObject& figure, float height) {
-    Rect seen = Seen(camera, figure.transform.Position(), height);
-    if (!seen.Overlaps(Rect::FromCorners({}, Graphics::ScreenSize()))) return seen;
-    for (auto& look : figure.GetComponentsInChildren<Cutout>()) {
-        if (look->lies || !look->sprite || !look->IsActiveAndEnabled()) continue;
-        Vector3 middle = look->GetBounds().center, scale = look->transform.Scale() / 2;
-        Vector3 side = camera.transform.Right() * look->sprite->Size().x * std::abs(scale.x);
-        Vector3 up = camera.transform.Up() * look->sprite->Size().y * std::abs(scale.y);
-        Vector2 low = camera.WorldToScreen(middle - side - up).XY();
-        Vector2 high = camera.WorldToScreen(middle + side + up).XY();
-        seen = Rect::FromCorners({std::min(seen.x, low.x), std::min(seen.y, low.y)},
-                                 {std::max(seen.Max().x, high.x), std::max(seen.Max().y, high.y)});
-    }
-    return seen;
-}
+static constexpr float WORDS = 8, DISPLAY = 8, SPEAKER = 8, HERO = 6, LISTENER = 4, FIND = 2.4f, THING = 1.2f;
 
 static Rect ScreenWithoutTornEdge() {
     constexpr float EDGE = 0.02f;
@@ -166,7 +138,7 @@ void SpeechBubble::OnDisable() { Vanish(); }
 
 void SpeechBubble::Vanish() {
     std::erase(shown, Ref<SpeechBubble>(this));
-    paper = speakerSeen = {};
+    paper = speakerSeen = reach = {};
     place.Forget();
 }
 
@@ -177,31 +149,37 @@ void SpeechBubble::KeepSize(const Camera& camera) {
     Vector2 screen = Graphics::ScreenSize();
     float room = std::min(1.0f, 1.1f * screen.x / screen.y);  // less in a tall window
     auto parent = object.Parent();
-    float speaker = parent ? parent->transform.Scale().y : 1;  // a small one's words are as large
-    transform.SetLocalScale(Vector3::One * depth * initialDist * room / speaker);
+    Vector3 scale = parent ? parent->transform.Scale() : Vector3::One;
+    if (scale.x * scale.y * scale.z == 0) return;  // it grows out of nothing
+    // A small thing speaks as loudly as a large one.
+    transform.SetLocalScale(Vector3{1 / scale.x, 1 / scale.y, 1 / scale.z} * depth * initialDist * room);
 }
 
 void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     auto parent = object.Parent();
     Vector3 home = parent ? parent->transform.PointToWorld(initialLocalPosition) : initialLocalPosition;
-    Vector3 head = camera.WorldToScreen(home);
-    speakerSeen =
-        parent ? Seen(camera, *parent, home.y - parent->transform.Position().y) : Rect{head.x, head.y, 1, 1};
-    bool isSeen = head.z > 0 && (!parent || IsMostlySeen(speakerSeen));
+    FiguresInView figures(camera);
+    Vector3 head = figures.Pixel(home);
+    Rect speaker =
+        parent ? figures.Whole(*parent, home.y - parent->transform.Position().y) : Rect{head.x, head.y, 1, 1};
+    bool isSeen = head.z > 0 && (!parent || IsMostlySeen(speaker));
     background->object.SetActive(isSeen);
     if (!isSeen) {
-        paper = {};
+        paper = speakerSeen = reach = {};
         place.Forget();
         return;
     }
+    // His words would dance with the flames that he breathes.
+    reach = Around(reach, {speaker.x - head.x, speaker.y - head.y, speaker.width, speaker.height});
+    speakerSeen = {head.x + reach.x, head.y + reach.y, reach.width, reach.height};
 
     if (fixedSizeUI) head.z /= 2;  // it looks the same, and does not sink into the ground below its speaker
     transform.SetPosition(camera.ScreenToWorld(head));
     KeepSize(camera);
     constexpr float HURRY = 8;
-    float unit = (camera.WorldToScreen(transform.PointToWorld({1, 0, 0})) - head).x;
+    float unit = (figures.Pixel(transform.PointToWorld({1, 0, 0})) - head).x;
     Vector2 size = background->Area().Size() * unit;
-    Rect found = place.Find(speakerSeen, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(camera));
+    Rect found = place.Find(speakerSeen, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
     Vector2 wanted = found.Min() - head.XY();
     offset = paper.width > 0 ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;
     paper = {head.x + offset.x, head.y + offset.y, size.x, size.y};
@@ -219,7 +197,7 @@ void SpeechBubble::LayPaper(const Camera& camera, Vector3 head, float unit) {
 }
 
 // What the player wants to see besides these words. Those who speak later make room themselves.
-std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const Camera& camera) const {
+std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView& figures) const {
     std::vector<SpeechPlace::Sight> sights{{speakerSeen, SPEAKER}};
     auto add = [&](const Rect& area, float worth) {
         if (area.width > 0) sights.push_back({area, worth});
@@ -238,10 +216,10 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const Camera& camer
     constexpr float HEROS_HEIGHT = 14;
     auto hero = Player::instance;
     if (hero && object.Parent() != Ref<SceneObject>(&hero->object))
-        add(Seen(camera, hero->transform.Position() - Vector3::Up * hero->walkTargetOffset, HEROS_HEIGHT),
+        add(figures.Upright(hero->transform.Position() - Vector3::Up * hero->walkTargetOffset, HEROS_HEIGHT),
             HERO);
-    for (Speaker* thing : Speaker::All())
-        if (thing->IsActiveAndEnabled()) add(Seen(camera, thing->object, thing->height), THING);
+    for (const Rect& find : figures.Finds()) add(find, FIND);
+    for (const Rect& thing : figures.Things()) add(thing, THING);
     return sights;
 }
 

@@ -9,6 +9,7 @@
 
 class AnimatedElement;
 class Camera;
+class FiguresInView;
 class Image;
 class Rectangle;
 class Text;
@@ -51,7 +52,7 @@ private:
     void FitToWords();
     void KeepSize(const Camera& camera);
     void KeepInsideScreen(const Camera& camera);
-    std::vector<SpeechPlace::Sight> WhatElseIsSeen(const Camera& camera) const;
+    std::vector<SpeechPlace::Sight> WhatElseIsSeen(const FiguresInView& figures) const;
     void LayPaper(const Camera& camera, Vector3 head, float unit);
     void PointTail(Vector2 head);
     void Vanish();
@@ -61,6 +62,7 @@ private:
 
     static inline std::vector<Ref<SpeechBubble>> shown;  // the first to speak is the first
     Rect paper, speakerSeen;
+    Rect reach;  // of all that was seen of the speaker during these words, from his head
     SpeechPlace place;
     Vector2 offset;  // of the paper from the speaker's head, on its way to that place
 };

@@ -3,10 +3,11 @@
 #include <functional>
 
 #include "engine/core/SceneObject.h"
+#include "engine/render/Listed.h"
 
 // A figure that stands up from the ground. A tap on its drawing, or on a collider beside it, means its place:
 // the ground seen through it lies far behind, where it would hide the hero.
-class StandingPicture : public Component {
+class StandingPicture : public Component, public Listed<StandingPicture> {
 public:
     float beside = 0;  // the hero stops this far from it, so that both are seen; 0: he goes right to it
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/core/SceneObject.h"
+#include "engine/render/Listed.h"
 #include "game/hero/ITool.h"
 
 class Body;
@@ -16,7 +17,7 @@ class Template;
 
 // Where pencils and the hero reach a thing: a trigger that passes on whatever touches it. What that does to
 // the thing is up to its creature and to the machine of its InteractableData.
-class Interactable : public Component {
+class Interactable : public Component, public Listed<Interactable> {
 public:
     Ref<InteractableData> fsmData;    // without it the thing is removed
     Ref<Creature> creatureData;       // else the nearest above

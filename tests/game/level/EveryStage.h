@@ -19,7 +19,8 @@
 #include "game/pencils/things/InteractableData.h"
 #include "tests/game/appflow/RunningGame.h"
 
-// Every stage, for a player with a pickaxe who has seen its flights and walks up to whatever there is.
+// Every stage, for a player with a pickaxe who has seen its flights and lessons, and walks up to whatever there
+// is.
 class EveryStage : public RunningGame, public testing::WithParamInterface<const char*> {
 public:
     static inline const auto ALL =
@@ -31,6 +32,8 @@ public:
     EveryStage() {
         for (auto type : {DrawingType::Rararadi, DrawingType::Pickaxe})
             Playground::Lend({type, "Lent", Resources::Load<Texture>("Levels/Playground/Sticky")});
+        for (const char* lesson : {"Walking", "Drawing lesson", "Tool lesson", "Wire lesson", "Ice lesson"})
+            PlayerData::Instance().IsTutorialAlreadySeen(lesson);  // from now on
         auto seen = [](auto&&... name) { Store(Format(name...), Constants::True); };
         for (int index = 0; index < 40; index++) {
             seen(Constants::TitleDataKey_SeenCutSceneFlyThrough_NoLevel, GetParam(), index);

@@ -10,6 +10,10 @@
 
 class Speech : public EveryStage {
 public:
+    Speech() {  // else he has to draw one first, as soon as he comes near its plan
+        Playground::Lend({DrawingType::Wrench, "Lent", Resources::Load<Texture>("Levels/Playground/Sticky")});
+    }
+
     static Rect HeroSeen() {
         constexpr float HALF_WIDTH = 2.5f, HEIGHT = 10;
         auto& camera = *MainCamera::instance->camera;
@@ -37,6 +41,10 @@ public:
             if (paper.Overlaps(piece)) return "lie under the display";
         for (auto& other : Find::All<SpeechBubble>())
             if (other->Id() != bubble.Id() && paper.Overlaps(other->Paper())) return "cover other words";
+        Vector2 roundEnds = paper.Size() * 0.1f;
+        Rect covered = Rect::FromCorners(paper.Min() + roundEnds, paper.Max() - roundEnds);
+        for (auto& thing : ThingsWith([](auto& one) { return one.IsActiveAndEnabled(); }))
+            if (thing->IsActive() && covered.Contains(PixelOf(*thing))) return "cover " + thing->name;
         return "";
     }
 };
@@ -54,10 +62,14 @@ TEST_P(Speech, CoversNothingThatMatters) {
         Enter();
         std::vector<Ref<Speaker>> speakers = Speakers();
         for (size_t number = all ? 0 : stage % 5; number < speakers.size(); number += all ? 1 : 5) {
-            auto speaker = speakers[number];
+            if (!HeroIsFree(2)) {  // something has taken him along
+                Enter();
+                speakers = Speakers();
+            }
+            auto speaker = number < speakers.size() ? speakers[number] : nullptr;
             if (!speaker || !speaker->IsActiveAndEnabled()) continue;
             Vector2 way{number % 2 ? -BESIDE : BESIDE, -2};
-            if (!HeroIsFree(2) || !PutHero(speaker->transform.Position(), way) || !speaker) continue;
+            if (!PutHero(speaker->transform.Position(), way) || !speaker) continue;
             speaker->Hush();
             speaker->Say(speaker->hint.empty() ? MANY_WORDS : speaker->hint, 2);
             Run(1);

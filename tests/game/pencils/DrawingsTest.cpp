@@ -29,7 +29,6 @@ public:
     const size_t stage = std::hash<std::string>()(GetParam()), step = all ? 1 : 11;
 
     Drawings() {
-        PlayerData::Instance().IsTutorialAlreadySeen("Drawing lesson");  // from now on
         for (auto type : {DrawingType::Axe, DrawingType::Sword, DrawingType::Wrench})
             Playground::Lend({type, "Lent", Resources::Load<Texture>("Levels/Playground/Sticky")});
     }
