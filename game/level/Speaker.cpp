@@ -1,6 +1,7 @@
 #include "game/level/Speaker.h"
 
 #include <limits>
+#include <map>
 
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
@@ -27,17 +28,18 @@ REFLECT(Speaker) {
     OPERATION(JoinHero);
 }
 
-// Whoever has the tool is told to use it ("Things/Boulder_WithPickaxe"), and whoever lacks the pencil is not
-// asked to draw with it ("Things/Dead_WithoutLeaf"): where there are such terms.
+// A term may have others beside it, for whoever has the tool or pencil that it speaks of, or lacks it:
+// "Things/Boulder_WithPickaxe", "Things/Dead_WithoutLeaf".
 static std::string WordingOf(const std::string& term) {
     auto& player = PlayerData::Instance();
-    for (ToolType tool : EnumValues<ToolType>()) {
-        std::string with = Format("{0}_With{1}", term, tool);
-        if (Localization::Find(with) && player.HasTool(tool) > LoadoutState::None) return with;
-    }
-    for (PencilType pencil : EnumValues<PencilType>()) {
-        std::string without = Format("{0}_Without{1}", term, Constants::GetDrawingType(pencil));
-        if (Localization::Find(without) && player.HasPencil(pencil) == LoadoutState::None) return without;
+    std::map<std::string, bool> owned;
+    for (ToolType tool : EnumValues<ToolType>())
+        owned[ToText(tool)] = player.HasTool(tool) > LoadoutState::None;
+    for (PencilType pencil : EnumValues<PencilType>())
+        owned[ToText(Constants::GetDrawingType(pencil))] = player.HasPencil(pencil) > LoadoutState::None;
+    for (auto& [name, isOwned] : owned) {
+        std::string wording = Format("{0}_{1}{2}", term, isOwned ? "With" : "Without", name);
+        if (Localization::Find(wording)) return wording;
     }
     return term;
 }
@@ -58,18 +60,15 @@ Ref<Speaker> Speaker::Of(SceneObject& figure) {
 
 void Speaker::Say(const std::string& term, float seconds) {
     end = Time::Now() + seconds;
-    if (term.empty()) return;
-    std::string fitting = WordingOf(term);
-    if (term == saying && fitting == wording) return;
+    if (term.empty() || term == saying) return;
     if (!bubble) {
         auto made = Resources::Load<Template>("Hero/SpeechBubble")->Instantiate(&object);
         made->transform.SetLocalPosition({0, height, 0});
         bubble = made->GetComponent<SpeechBubble>();
     }
     saying = term;
-    wording = fitting;
     if (term != hint) talker = this;
-    bubble->SetLocalizedText(wording);
+    bubble->SetLocalizedText(WordingOf(term));
     bubble->Show();
 }
 
@@ -96,7 +95,9 @@ float Speaker::DistanceToHero() const {
     return (hero->transform.Position() - transform.Position()).Length();
 }
 
-bool Speaker::SomebodyTalks() { return talker && !talker->saying.empty() && talker->saying != talker->hint; }
+bool Speaker::SomebodyTalks() {
+    return talker && !talker->saying.empty() && talker->saying != talker->hint && talker->IsSeen();
+}
 
 bool Speaker::IsSeen() const {
     auto camera = Camera::Main();

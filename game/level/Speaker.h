@@ -17,7 +17,7 @@ public:
     float patience = 1.5f;  // seconds that the hero stands there first
 
     static Ref<Speaker> Of(SceneObject& figure);  // the hero's or a creature's, above its head
-    static bool SomebodyTalks();                  // and not only gives a hint
+    static bool SomebodyTalks();                  // is heard, and not only gives a hint
 
     void Say(const std::string& term, float seconds);
     void Remind();  // the hint, at once
@@ -34,8 +34,8 @@ private:
     bool HeroLingers();
 
     static inline Ref<Speaker> nearest, talker;
-    Ref<SpeechBubble> bubble;     // made with the first words
-    std::string saying, wording;  // the term, and the one that fits the hero
-    float end = 0;                // game time
+    Ref<SpeechBubble> bubble;  // made with the first words
+    std::string saying;
+    float end = 0;  // game time
     float lingered = 0;
 };

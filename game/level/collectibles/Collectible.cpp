@@ -36,7 +36,7 @@ struct CollectibleRow {
     std::string itemClass;
     std::vector<AudioReference> whenTouched, whenGranted;  // sounds
     int most = 0;                                          // that can be bought; 0: no limit
-    std::string find = itemClass;                          // as the hero calls it
+    std::string find = itemClass;                          // as the hero calls it; empty: by its item
 };
 
 const CollectibleRow& CollectibleRowAt(int kind) {
@@ -45,7 +45,7 @@ const CollectibleRow& CollectibleRowAt(int kind) {
         {"Blueprint", {PickupBlueprint, Player_FindSomethingNew}, {}},
         {"Guide", {Player_FindSomethingNew}, {}},
         {"Drawing", {}, {Player_FindSomethingNew, Player_LookAtSomethingMagical}},
-        {"Pencil", {PickupPencil, Player_LookAtSomethingMagical}, {}},
+        {"Pencil", {PickupPencil, Player_LookAtSomethingMagical}, {}, 0, ""},
         {"ColorBuddy", {PickupColorBuddy, Player_LookAtSomethingMagical}, {}},
         {"GemPile", {}, {Player_LookAtSomethingMagical}, 0, "Gem"},
         {"InkPot", {}, {}, 0, "Ink"},
@@ -132,7 +132,8 @@ void Collectible::OnCollect() {
 void Collectible::Celebrate() {
     if (auto hero = Player::instance) {
         Speaker::Of(hero->object)->Hush();  // whatever it spoke of before
-        FirstFind::Explain(CollectibleRowAt(int(kind)).find);
+        const std::string& find = CollectibleRowAt(int(kind)).find;
+        FirstFind::Explain(find.empty() ? GetItemId() : find);
         if (auto rig = hero->Rig()) rig->SetGetAnimation();
     }
     if (!particleSys) particleSys = object.GetComponentInChildren<ParticleSystem>();

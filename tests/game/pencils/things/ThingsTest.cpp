@@ -78,6 +78,7 @@ struct Things : HeroLevel {
 TEST_F(Things, AskForWhatThePlayerHas) {
     Localization::Import(*Resources::LoadFile("Localization.csv"));
     auto words = [this] {
+        thing->GetComponent<Speaker>()->Hush();
         thing->GetComponent<Speaker>()->Remind();
         return std::string(thing->GetComponentInChildren<SpeechBubble>()->speechText->text);
     };
