@@ -60,16 +60,24 @@ bool StateMachine::HasGlobalTransition(std::string_view event) const {
     return MachineChart::Find(run->chart->anywhere, event);
 }
 
-bool StateMachine::Answers(std::string_view event) const {
+bool StateMachine::WaitsFor(std::string_view event) const {
     auto* answer = run->AnswerTo(event);
     if (!answer) return false;
     auto isElsewhere = [this](int state) { return &run->chart->states[state] != run->state; };
     if (answer->state != MachineChart::NONE) return isElsewhere(answer->state);
     return std::ranges::any_of(answer->steps, [&](auto& step) {
-        if (step->condition && !step->condition->Holds(*run)) return false;
         auto* go = dynamic_cast<const GoStep*>(step.get());
-        return !go || isElsewhere(go->state);
+        return go && isElsewhere(go->state) && (!go->condition || go->condition->Holds(*run));
     });
+}
+
+bool StateMachine::Answers(std::string_view event) const {
+    if (WaitsFor(event)) return true;
+    auto* answer = run->AnswerTo(event);
+    return answer && std::ranges::any_of(answer->steps, [&](auto& step) {
+               bool goes = dynamic_cast<const GoStep*>(step.get());
+               return !goes && (!step->condition || step->condition->Holds(*run));
+           });
 }
 
 const std::string& StateMachine::State() const {

@@ -44,22 +44,26 @@ static Ref<Speaker> FrozenUnder(const WorldDrawing& drawing) {
     return {};
 }
 
-// The nearest thing that waits for this very pencil.
-static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
-    constexpr float MISSED_BY = 16;
+// The nearest thing in sight that waits for this very pencil.
+static Ref<Speaker> WhoWaitsFor(const WorldDrawing& drawing, float within) {
     Ref<Speaker> nearest;
-    float least = MISSED_BY + std::max(drawing.width, drawing.depth) * drawing.transform.LocalScale().x / 2;
     std::string_view event = Constants::GetFSMEventFromDrawingType(KindOf(drawing));
     Vector3 place = (drawing.pencilEffect ? drawing.pencilEffect->transform : drawing.transform).Position();
     for (auto& speaker : Find::All<Speaker>()) {
         auto thing = speaker->GetComponent<InteractableData>();
-        if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->Answers(event)) continue;
+        if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->WaitsFor(event)) continue;
         float distance = Distance(speaker->transform.Position(), place);
-        if (distance >= least || !speaker->IsSeen()) continue;
-        least = distance;
+        if (distance >= within || !speaker->IsSeen()) continue;
+        within = distance;
         nearest = speaker;
     }
     return nearest;
+}
+
+static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
+    constexpr float MISSED_BY = 16;
+    float size = std::max(drawing.width, drawing.depth) * drawing.transform.LocalScale().x;
+    return WhoWaitsFor(drawing, MISSED_BY + size / 2);
 }
 
 // A term and those that are named after it, "TERM_2" and so on, take turns.
@@ -97,6 +101,7 @@ static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
     for (auto& drawing : drawn)
         if (auto touched = RefusedBy(*drawing, true))
             return Say(*touched, Format("Drawing/Touches_{0}", KindOf(*drawing)));
+    if (auto thing = WhoWaitsFor(*drawn.back(), INFINITY)) return Say(*thing, "Things/Calls");
     PencilFeedback::HeroSays(Format("Drawing/Needs_{0}", KindOf(*drawn.back())));
 }
 
