@@ -17,6 +17,7 @@ REFLECT(Story) {
     OPERATION(BookIsMended);
     OPERATION(NextStage);
     OPERATION(OwnsPencil);
+    OPERATION(Welcome);
     OPERATION(AreThanksDue);
     OPERATION(GiveThanks);
 }
@@ -60,6 +61,11 @@ std::string Story::NextStage() {
 
 bool Story::OwnsPencil(PencilType pencil) {
     return PlayerData::Instance().HasPencil(pencil) > LoadoutState::None;
+}
+
+std::vector<std::string> Story::Welcome() {
+    if (PlayerData::Instance().IsTutorialAlreadySeen("Village/Mimi_Welcome")) return {"Village/Mimi_Go"};
+    return {"Village/Mimi_Welcome", "Village/Mimi_Lost", "Village/Mimi_Go"};
 }
 
 bool Story::AreThanksDue() {

@@ -16,6 +16,8 @@ public:
     static std::string NextStage();  // the first that is not passed; empty where the pages are still blank
     static bool OwnsPencil(PencilType pencil);
 
+    static std::vector<std::string> Welcome();  // what Mimi says before the first stage; the whole of it once
+
     // Mimi thanks the hero once for each chapter, between its end and the next stage.
     static bool AreThanksDue();
     static std::vector<std::string> GiveThanks();  // the terms that she says

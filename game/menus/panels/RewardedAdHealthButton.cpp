@@ -1,9 +1,11 @@
 #include "game/menus/panels/RewardedAdHealthButton.h"
 
+#include "engine/core/Loop.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Button.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
+#include "game/hero/Player.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/VersionManager.h"
@@ -11,6 +13,7 @@
 REFLECT(RewardedAdHealthButton) {
     BASE(HideableUI);
     FIELD(RewardHealthButton);
+    FIELD(promise);
 }
 
 void RewardedAdHealthButton::OnCreate() {
@@ -21,6 +24,7 @@ void RewardedAdHealthButton::OnCreate() {
 void RewardedAdHealthButton::OnStart() {
     HideableUI::OnStart();
     RefreshOffer();
+    if (promise) NowAndEvery(1).Subscribe(this, [this] { RefreshPromise(); });
 }
 
 void RewardedAdHealthButton::Show() {
@@ -32,6 +36,11 @@ void RewardedAdHealthButton::RefreshOffer() {
     RewardHealthButton->object.SetActive(VersionManager::Instance().RemoteSettingsRewardAdHealthEnabled &&
                                          Constants::GetActiveSceneType() != SceneType::Hub &&
                                          PlayerData::Instance().IsPlayerPassedLevel("Level_1x1"));
+}
+
+void RewardedAdHealthButton::RefreshPromise() {
+    cooldown.Load();
+    promise->SetActive(!cooldown.IsRunning() && Player::instance && !Player::instance->IsMaxHealth());
 }
 
 void RewardedAdHealthButton::OnOpenRewardedAdHealthDialog() {

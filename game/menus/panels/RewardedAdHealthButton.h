@@ -1,11 +1,15 @@
 #pragma once
 
+#include "game/backend/PlayerTitleData.h"
+#include "game/gameplay_ui/dialogs/AdCooldown.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
-// A level's button that offers health for an ad, once the first stage is passed.
+// A level's button that offers health for an ad, once the first stage is passed. It promises a heart only
+// while there is one to get.
 class RewardedAdHealthButton : public HideableUI {
 public:
     Ref<Button> RewardHealthButton;
+    Ref<SceneObject> promise;
 
     void Show() override;
     void OnOpenRewardedAdHealthDialog();
@@ -15,4 +19,7 @@ public:
 
 private:
     void RefreshOffer();
+    void RefreshPromise();
+
+    AdCooldown cooldown{PlayerTitleData::PlayerTitleData_Key_RewardAdHealthCooldown};
 };
