@@ -71,6 +71,14 @@ static Vector3 GoalAlong(const Ray& ray, const RaycastHit& ground, Vector3 hero)
     return ground.point;
 }
 
+// One who cannot be hit now says so at once, while the hero goes where the tap leads.
+static void TeaseFoeAlong(const Ray& ray) {
+    for (auto& hit : Physics::RaycastAll(ray, Physics::FAR)) {
+        auto felt = hit.object->GetComponent<Interactable>();
+        if (felt && felt->fsmData && felt->fsmData->Tease()) return;
+    }
+}
+
 void PlayerController::OnCreate() {
     player = GetComponent<Player>();
     walking.Skip(1).Subscribe(this, [this](bool walks) {
@@ -188,6 +196,7 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
         return DealWith(pointed->thing, collider);
     }
     NoteTap(screenPoint.XY(), nullptr, 0);
+    if (IsTap()) TeaseFoeAlong(ray);
     if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
         WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
     else if (!things.empty())

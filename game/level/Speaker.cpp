@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/terrain/TerrainMap.h"
+#include "engine/ui/Text.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/hero/SpeechBubble.h"
@@ -59,6 +60,11 @@ Ref<Speaker> Speaker::Of(SceneObject& figure) {
 }
 
 void Speaker::Say(const std::string& term, float seconds) {
+    if (!term.empty() && term == saying) Nod();
+    Speak(term, seconds);
+}
+
+void Speaker::Speak(const std::string& term, float seconds) {
     end = Time::Now() + seconds;
     if (term.empty() || term == saying) return;
     if (!bubble) {
@@ -70,6 +76,10 @@ void Speaker::Say(const std::string& term, float seconds) {
     if (term != hint) talker = this;
     bubble->SetLocalizedText(WordingOf(term));
     bubble->Show();
+}
+
+void Speaker::Nod() {
+    if (bubble && !nod.Running()) nod = Tween::Punch(&bubble->speechText->object, {0.2f, 0.2f, 0}, 0.4f);
 }
 
 void Speaker::Remind() { Say(hint, 3); }
@@ -84,7 +94,7 @@ void Speaker::Hush() {
 void Speaker::OnFrame() {
     constexpr float AFTERTHOUGHT = 0.6f;
     bool isFree = saying.empty() || saying == hint;
-    if (HeroLingers() && isFree) Say(hint, std::max(AFTERTHOUGHT, end - Time::Now()));
+    if (HeroLingers() && isFree) Speak(hint, std::max(AFTERTHOUGHT, end - Time::Now()));
     if (!saying.empty() && Time::Now() >= end) Hush();
 }
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/animation/Tween.h"
 #include "engine/core/SceneObject.h"
 #include "engine/render/Listed.h"
 
@@ -19,8 +20,8 @@ public:
     static Ref<Speaker> Of(SceneObject& figure);  // the hero's or a creature's, above its head
     static bool SomebodyTalks();                  // is heard, and not only gives a hint
 
-    void Say(const std::string& term, float seconds);
-    void Remind();  // the hint, at once
+    void Say(const std::string& term, float seconds);  // the same words once more are seen to be meant
+    void Remind();                                     // the hint, at once
     void Hush();
     bool HasToWait() const;  // it is unseen, or somebody else talks and the hero has not come up to this one
     bool IsSeen() const;     // and so heard
@@ -30,6 +31,8 @@ public:
     void OnDisable() override { Hush(); }
 
 private:
+    void Speak(const std::string& term, float seconds);
+    void Nod();
     float DistanceToHero() const;
     bool HeroLingers();
 
@@ -38,4 +41,5 @@ private:
     std::string saying;
     float end = 0;  // game time
     float lingered = 0;
+    Tween nod;
 };

@@ -25,10 +25,10 @@ static DrawingType KindOf(const WorldDrawing& drawing) {
     return drawing.pencilEffect ? drawing.pencilEffect->effectType : drawing.drawingType;
 }
 
-// Who was touched in vain and wants something else, or is content.
+// Who was touched in vain and wants something else, or is content. Foes have words of their own.
 static Ref<Speaker> RefusedBy(const WorldDrawing& drawing, bool isContent) {
     for (auto& thing : drawing.refusedBy) {
-        if (!thing) continue;
+        if (!thing || thing->IsFoe()) continue;
         bool isAlive = thing->GetComponent<Player>() || thing->GetComponent<Creature>();
         auto speaker = isAlive ? Speaker::Of(thing->object) : thing->GetComponent<Speaker>();
         if (speaker && speaker->IsSeen() && speaker->hint.empty() == isContent) return speaker;
@@ -88,6 +88,30 @@ void PencilFeedback::HeroSays(const std::string& term) {
     if (auto hero = Player::instance) Say(*Speaker::Of(hero->object), term);
 }
 
+static bool IsOnFoe(const WorldDrawing& drawing) {
+    return std::ranges::any_of(drawing.refusedBy, [](auto& thing) { return thing && thing->Tease(); });
+}
+
+// Whoever draws in a fight means the foe, also when it has run on since the first stroke, leapt up or dived.
+static bool IsWhereFoeWas(const WorldDrawing& drawing) {
+    constexpr float FARTHEST_RUN = 30, FARTHEST_LEAP = 60;
+    for (auto& speaker : Find::All<Speaker>()) {
+        auto foe = speaker->GetComponent<InteractableData>();
+        if (!foe || !foe->IsFoe() || !foe->CanBeTeased()) continue;
+        Vector3 way = speaker->transform.Position() - drawing.transform.Position();
+        bool isSeen = speaker->IsSeen();
+        if (Vector3(way.x, 0, way.z).Length() > (isSeen ? FARTHEST_RUN : FARTHEST_LEAP)) continue;
+        if (!isSeen)
+            PencilFeedback::HeroSays("Foe/Gone");
+        else if (foe->mainFSM->Answers(Constants::GetFSMEventFromDrawingType(KindOf(drawing))))
+            Say(*speaker, "Foe/Missed");
+        else
+            foe->Tease();
+        return true;
+    }
+    return false;
+}
+
 static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
     // One that is gone so soon was eaten, or popped.
     auto isTakenUp = [](auto& drawing) { return !drawing || drawing->outcome == Outcome::TakenUp; };
@@ -96,8 +120,10 @@ static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
         if (auto creature = FrozenUnder(*drawing)) return Say(*creature, "Drawing/TouchesIceBlock");
     for (auto& drawing : drawn)
         if (auto thing = RefusedBy(*drawing, false)) return Refuse(*thing);
+    if (std::ranges::any_of(drawn, [](auto& drawing) { return IsOnFoe(*drawing); })) return;
     for (auto& drawing : drawn)
         if (auto thing = JustMissed(*drawing)) return Say(*thing, "Things/Missed");
+    if (IsWhereFoeWas(*drawn.back())) return;
     for (auto& drawing : drawn)
         if (auto touched = RefusedBy(*drawing, true))
             return Say(*touched, Format("Drawing/Touches_{0}", KindOf(*drawing)));

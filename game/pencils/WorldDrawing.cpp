@@ -24,6 +24,7 @@
 #include "game/pencils/PencilKind.h"
 #include "game/pencils/StrokeLook.h"
 #include "game/pencils/things/Interactable.h"
+#include "game/pencils/things/InteractableData.h"
 
 REFLECT(WorldDrawing) {
     BASE(Drawing);
@@ -303,13 +304,23 @@ Vector2 WorldDrawing::OnScreen(Vector3 local) const {
     return mainCamera->WorldToScreen(transform.PointToWorld(local)).XY();
 }
 
+// What is drawn over a foe is meant for it, also when it has no use for that and the drawing falls behind it.
+static void NoteFoesAlong(const Ray& ray, std::vector<Ref<InteractableData>>& refusedBy) {
+    for (const RaycastHit& hit : Physics::RaycastAll(ray, INPUT_REACH)) {
+        auto felt = hit.object->GetComponent<Interactable>();
+        if (felt && felt->fsmData && felt->fsmData->IsFoe()) refusedBy.push_back(felt->fsmData);
+    }
+}
+
 void WorldDrawing::Land() {
     worldPoint = center + Vector3::Down * (height / 4);
     centerOffset = worldPoint - transform.Position();
     Vector3 low{xMin, yMin, 0}, high{xMax, yMax, 0};
     screenBounds = Rect::FromCorners(OnScreen(low), OnScreen(high));
 
-    transform.SetPosition(GetProjectedPosition(mainCamera->WorldToScreen(worldPoint)));
+    Vector3 middle = mainCamera->WorldToScreen(worldPoint);
+    NoteFoesAlong(mainCamera->ScreenToRay(screenBounds.Center()), refusedBy);
+    transform.SetPosition(GetProjectedPosition(middle));
     float landedWidth = OnScreen(high).x - OnScreen(low).x;
     float factor =
         screenBounds.width == 0 || landedWidth == 0 ? 1 : std::abs(screenBounds.width / landedWidth);

@@ -80,6 +80,7 @@ void Interactable::Left(const SceneObject& other) {
 void Interactable::Attract(const char* event, const SceneObject& field) {
     auto machine = fsmData->mainFSM;
     if (!machine || !machine->HasGlobalTransition(event)) return;
+    if (fsmData->IsFoe() && !machine->Answers(event)) return;
     machine->Set(Constants::DrawingEffectObject, field.Parent());
     if (auto drawing = field.GetComponentInParent<WorldDrawing>())
         drawing->outcome = WorldDrawing::Outcome::TakenUp;
@@ -151,7 +152,7 @@ void Interactable::Touch(const std::string& event) const {
 bool Interactable::AnswersTouch() const {
     const StateMachine& machine = *fsmData->mainFSM;
     return machine.HasGlobalTransition(Constants::NoToolInteractionEvent) ||
-           machine.HasGlobalTransition(TouchEvent()) || Voice();
+           machine.HasGlobalTransition(TouchEvent()) || Voice() || fsmData->IsFoe();
 }
 
 Ref<Speaker> Interactable::Voice() const {
@@ -160,6 +161,7 @@ Ref<Speaker> Interactable::Voice() const {
 }
 
 void Interactable::Remind() const {
+    if (fsmData && fsmData->Tease()) return;
     if (auto speaker = Voice()) speaker->Remind();
 }
 

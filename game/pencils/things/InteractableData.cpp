@@ -28,6 +28,7 @@ REFLECT(InteractableData) {
     OPERATION(ApplyWrongPuzzleObjectHighlighting);
 }
 
+static constexpr const char* TEASED = "Teased";
 static constexpr float HIGHLIGHT_FADE = 0.1f, TINT_FADE = 0.33f, TINT_LINGERS = 2;
 static constexpr float FLASH_TO_RED = 0.15f, FLASH_TO_WHITE = 0.35f,
                        FLASH_TIME = FLASH_TO_RED + FLASH_TO_WHITE;
@@ -109,6 +110,16 @@ void InteractableData::BubbleInteract(Ref<PencilEffect> effect) {
 bool InteractableData::CheckInteractRequirements() {
     auto requirements = GetComponent<InteractableRequirements>();
     return !requirements || requirements->RequirementsMet();
+}
+
+bool InteractableData::IsFoe() const { return mainFSM && mainFSM->HasEvent(TEASED); }
+
+bool InteractableData::CanBeTeased() const { return mainFSM && mainFSM->Answers(TEASED); }
+
+bool InteractableData::Tease() const {
+    if (!CanBeTeased()) return false;
+    mainFSM->SendEvent(TEASED);
+    return true;
 }
 
 bool InteractableData::IsSeenAlong(const Ray& ray) const {

@@ -33,6 +33,12 @@ public:
     bool Interact(Ref<PencilEffect> effect);
     void BubbleInteract(Ref<PencilEffect> effect);
     bool CheckInteractRequirements();
+
+    // A foe: its machine knows "Teased", and has words for every moment in which it is hit or drawn on in
+    // vain.
+    bool IsFoe() const;
+    bool CanBeTeased() const;                // it has words now
+    bool Tease() const;                      // likewise
     bool IsSeenAlong(const Ray& ray) const;  // one of its drawings is
 
     void ApplyTintHighlight(Color tint);

@@ -60,6 +60,7 @@ void ToolInteractable::Use(const ITool& tool) {
     }
     machine->Set(Constants::ToolAttributes, attributes);
     if (statItem) statItem->OnToolInteraction(attributes);
+    if (!machine->Answers(Constants::ToolInteractionEvent)) fsmData->Tease();
     machine->SendEvent(Constants::ToolInteractionEvent);
 }
 

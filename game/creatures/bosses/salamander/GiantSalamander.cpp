@@ -5,6 +5,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
+#include "engine/core/Time.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
@@ -17,6 +18,7 @@ REFLECT(GiantSalamander) {
     FIELD(heatState);
     FIELD(heatGrade);
     FIELD(phase);
+    FIELD(staysColdFor);
     FIELD(maxAttackSpeed);
     FIELD(curAttackSpeed);
     FIELD(curTimeScale);
@@ -92,7 +94,9 @@ void GiantSalamander::OnStart() {
 
     heatGrade.Subscribe(this, [this](int grade) { HeatChanged(grade); });
     heatState.Subscribe(this, [this](HeatState heat) { ShowHeat(heat); });
-    Interval(WARMS_UP_EVERY).Subscribe(this, [this] { PM_AddHeat(1); });
+    Interval(WARMS_UP_EVERY).Subscribe(this, [this] {
+        if (Time::Now() >= coldUntil) PM_AddHeat(1);
+    });
     health->health.Subscribe(this, [this](int left) { HealthChanged(left); });
     salamanderState.OnEnter([this](SalamanderState state) {
         if (state == SalamanderState::LavaFlood) EnterLavaFlood();
@@ -160,6 +164,7 @@ void GiantSalamander::ShowHeat(HeatState heat) {
     if (heat == HeatState::Cool) return SetAnimation(animTrack_Heat01, animName_CooledDown, true);
     if (heat != HeatState::Cold) return SetAnimation(animTrack_Heat01, animName_SuperHot, true);
     SetAnimation(animTrack_Heat01, animName_Cold, true);
+    coldUntil = Time::Now() + staysColdFor;
     After(UNTIL_FROZEN).Subscribe(this, [this] {
         if (CurrentAttack() != Attack::FlameStream) SetTimeScale(0);  // no heat would thaw him there
     });

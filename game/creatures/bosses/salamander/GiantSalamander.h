@@ -36,6 +36,7 @@ public:
     Property<HeatState> heatState{HeatState::OnFire};
     Property<int> heatGrade{MAX_HEAT};
     int phase = -1;  // 1 when the battle begins, and one more with each flood and with his death
+    float staysColdFor = 0;  // seconds in which a cold one does not warm up by itself
     float maxAttackSpeed = 10, curAttackSpeed = 0, curTimeScale = 1;
 
     Ref<Health> health;
@@ -90,6 +91,7 @@ private:
     void HeatChanged(int grade);
     void ShowHeat(HeatState heat);
     void MoveAtHeatsPace();
+    bool IsFrozen() const { return heatState.Get() == HeatState::Cold; }
 
     void StartVents();
     void ChangeVents();
@@ -129,6 +131,7 @@ private:
     FlameSweep breath;
     RollingChase chase;
     bool isRollingPause = false;
+    float coldUntil = 0;  // game time
     Ref<Body> rigidbody;
     Ref<ContactStreams> collisionTrigger;
 };

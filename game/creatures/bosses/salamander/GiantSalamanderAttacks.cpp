@@ -70,7 +70,7 @@ void GiantSalamander::Stride(Vector3 velocity) {
 
 void GiantSalamander::RunOverHero(int damage) {
     auto hero = Player::instance;
-    if (!hero || heatState.Get() == HeatState::Cold) return;
+    if (!hero || IsFrozen()) return;
     bool burns = heatState.Get() == HeatState::OnFire;
     if (burns && hero->interactableData)
         hero->interactableData->mainFSM->SendEvent(Constants::FireInteractionEvent);
@@ -104,16 +104,20 @@ void GiantSalamander::RollAction() {
     isRollingPause = true;
     StartRolling();
     attackStreams += Interval(attackPauseTimeInterval).Subscribe(this, [this] {
+        if (IsFrozen()) return;
         isRollingPause = !isRollingPause;
         isRollingPause ? PauseRolling() : StartRolling();
     });
     if (phase == 1) return;
     attacks.Add(phase == 3 && Random::Value() > 0.5f ? Attack::FlameGrenades : Attack::FlameStream);
-    attackStreams += After(Random::Range(SHORTEST, LONGEST)).Subscribe(this, [this] { FinishAction(); });
+    attackStreams += After(Random::Range(SHORTEST, LONGEST)).Subscribe(this, [this] {
+        auto thawed = EveryFrame().Where([this] { return !IsFrozen(); });
+        attackStreams += thawed.Take(1).Subscribe(this, [this] { FinishAction(); });
+    });
 }
 
 void GiantSalamander::StartRolling() {
-    if (heatState.Get() == HeatState::Cold) return;
+    if (IsFrozen()) return;
     rolling.Dispose();
     SetAnimation(animTrack_Main01, heatState.Get() == HeatState::Cool ? animName_SlowRoll : animName_FastRoll,
                  true);

@@ -8,6 +8,8 @@
 #include "game/creatures/bosses/slime/AbominationHead.h"
 #include "game/foundation/Utilities.h"
 #include "game/hero/Player.h"
+#include "game/pencils/PencilEffect.h"
+#include "game/pencils/WorldDrawing.h"
 
 REFLECT(AbominationTendrilSuspending) {
     FIELD(anchorObj);
@@ -38,7 +40,10 @@ void AbominationTendrilSuspending::SetHitObservable() {
         DrawingType drawn = AbominationHead::ActiveEffect(*other);
         return IsAttached() && (drawn == DrawingType::Wind || drawn == DrawingType::Storm);
     };
-    hitDisp = observableTrigger->TriggerEntered().Where(knocksItOff).Once(this, [this] { TendrilHit(); });
+    hitDisp = observableTrigger->TriggerEntered().Where(knocksItOff).Once(this, [this](auto& other) {
+        other->template GetComponent<PencilEffect>()->worldDrawing->outcome = WorldDrawing::Outcome::TakenUp;
+        TendrilHit();
+    });
 }
 
 void AbominationTendrilSuspending::TendrilHit() {
