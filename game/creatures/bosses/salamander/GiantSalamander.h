@@ -35,7 +35,7 @@ public:
     BossState<SalamanderState> salamanderState{*this, SalamanderState::Active};
     Property<HeatState> heatState{HeatState::OnFire};
     Property<int> heatGrade{MAX_HEAT};
-    int phase = -1;  // 1 when the battle begins, and one more with each flood and with his death
+    int phase = -1;          // 1 when the battle begins, and one more with each flood and with his death
     float staysColdFor = 0;  // seconds in which a cold one does not warm up by itself
     float maxAttackSpeed = 10, curAttackSpeed = 0, curTimeScale = 1;
 

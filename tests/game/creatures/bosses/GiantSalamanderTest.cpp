@@ -85,9 +85,11 @@ TEST_F(SalamanderFight, HisHeatIsHisSpeedHisLookAndHisArmour) {
     Run(2.1f);
     EXPECT_EQ(boss->skeletonAnimation->timeScale, 0);
     EXPECT_EQ(hero->health, 1000) << "a cold charge does no harm";
-    Run(8);
-    EXPECT_EQ(boss->heatGrade.Get(), 1);
+    Run(10);
+    EXPECT_EQ(boss->heatGrade.Get(), 0) << "while there is time to strike him";
+    EXPECT_TRUE(RunUntil([this] { return boss->heatGrade.Get() > 0; }, 15));
     EXPECT_GT(boss->skeletonAnimation->timeScale, 0);
+    EXPECT_EQ(hero->health, 1000);
     boss->PM_AddHeat(INT_MAX);
     EXPECT_EQ(boss->heatGrade.Get(), 11);
 }
