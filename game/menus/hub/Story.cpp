@@ -4,6 +4,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
+#include "game/appflow/GameScreen.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
@@ -12,6 +13,7 @@
 
 REFLECT(Story) {
     OPERATION(HeroHasArrived);
+    OPERATION(IsVisit);
     OPERATION(HasBegun);
     OPERATION(VillageIsBlotted);
     OPERATION(BookIsMended);
@@ -36,6 +38,8 @@ bool Story::HeroHasArrived() {
     auto hero = Player::instance;
     return hero && hero->playerSpawned.Get() && hero->AllowMovement();
 }
+
+bool Story::IsVisit() { return !GameScreen::Visit.empty(); }
 
 bool Story::HasBegun() {
     auto seen = PlayerTitleData::Instance().TryGetPlayerTitleData(Constants::TitleDataKey_SeenPrologue);
