@@ -74,8 +74,12 @@ void DrawingManager::CompleteCurrentWorldDrawings() {
         if (!IsGone(drawing) && !drawing->completed) open.push_back(drawing);
     LOG_INFO("***** [pencil] CompleteCurrentWorldDrawings() tWorldDrawings.Count = {0}", open.size());
     if (open.empty()) return;
+    bool isBlank = std::ranges::none_of(open, [](auto& drawing) { return drawing->HasDrawing(); });
     for (auto& drawing : open) drawing->Complete();
-    PencilFeedback::Watch(currentWorldDrawings);
+    if (isBlank)
+        PencilFeedback::HeroSays("Drawing/DrawFirst");
+    else
+        PencilFeedback::Watch(currentWorldDrawings);
     // Their effects feel the level for one step before anything acts.
     StartRoutine(AfterWait(PhysicsStep(), [this] { ActivateCurrentWorldDrawings(); }));
 }

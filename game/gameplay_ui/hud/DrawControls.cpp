@@ -1,6 +1,8 @@
 #include "game/gameplay_ui/hud/DrawControls.h"
 
+#include "engine/animation/Tween.h"
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Overlays.h"
@@ -12,6 +14,7 @@
 REFLECT(DrawControls) {
     BASE(HideableUI);
     FIELD(UndoImage);
+    FIELD(DoneImage);
     OPERATION(Complete);
     OPERATION(Undo);
 }
@@ -38,9 +41,18 @@ void DrawControls::FollowDrawing() {
     if (UndoImage)
         UndoImage->color = drawing->HasDrawing() ? Constants::DrawingControl_Undo_Button_Color
                                                  : Constants::DisabledButton_Color;
+    RemindOfTick(drawing->HasDrawing() && !Input::PointerDown());
     if (!Input::WentDown("Return")) return;
     Complete();
     Hide();
+}
+
+void DrawControls::RemindOfTick(bool isWaiting) {
+    constexpr float PATIENCE = 3, PAUSE = 1.2f;
+    waited = isWaiting ? waited + Time::RealDelta() : 0;
+    if (!DoneImage || waited < PATIENCE) return;
+    waited -= PAUSE;
+    Tween::Punch(&DoneImage->object, Vector3::One * 0.3f, 0.8f).OfInterface();
 }
 
 void DrawControls::Complete() {

@@ -8,6 +8,7 @@ class Image;
 class DrawControls : public HideableUI {
 public:
     Ref<Image> UndoImage;  // grey while there is nothing to undo
+    Ref<Image> DoneImage;  // swells again and again while a drawing only waits for it
 
     void Complete();
     void Undo();
@@ -17,4 +18,7 @@ public:
 
 private:
     void FollowDrawing();
+    void RemindOfTick(bool isWaiting);
+
+    float waited = 0;  // real time
 };
