@@ -61,15 +61,10 @@ static Ref<Speaker> WhoWaitsFor(const WorldDrawing& drawing, float within) {
     return nearest;
 }
 
-static constexpr float SPECK = 4;  // units; hardly more than the line is thick
-
-static float SizeOf(const WorldDrawing& drawing) {
-    return std::max(drawing.width, drawing.depth) * drawing.transform.LocalScale().x;
-}
-
 static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
     constexpr float MISSED_BY = 16;
-    return WhoWaitsFor(drawing, MISSED_BY + SizeOf(drawing) / 2);
+    float size = std::max(drawing.width, drawing.depth) * drawing.transform.LocalScale().x;
+    return WhoWaitsFor(drawing, MISSED_BY + size / 2);
 }
 
 // A term and those that are named after it, "TERM_2" and so on, take turns.
@@ -135,8 +130,7 @@ static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
         if (auto thing = RefusedBy(*drawing, false)) return Refuse(*thing);
     if (std::ranges::any_of(drawn, [](auto& drawing) { return IsOnFoe(*drawing); })) return;
     for (auto& drawing : drawn)
-        if (auto thing = JustMissed(*drawing))
-            return Say(*thing, SizeOf(*drawing) < SPECK ? "Things/TooSmall" : "Things/Missed");
+        if (auto thing = JustMissed(*drawing)) return Say(*thing, "Things/Missed");
     if (IsWhereFoeWas(*drawn.back())) return;
     for (auto& drawing : drawn)
         if (auto touched = RefusedBy(*drawing, true))

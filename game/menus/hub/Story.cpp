@@ -15,7 +15,6 @@ REFLECT(Story) {
     OPERATION(HeroHasArrived);
     OPERATION(IsVisit);
     OPERATION(HasBegun);
-    OPERATION(IsVisit);
     OPERATION(VillageIsBlotted);
     OPERATION(BookIsMended);
     OPERATION(NextStage);
@@ -46,8 +45,6 @@ bool Story::HasBegun() {
     auto seen = PlayerTitleData::Instance().TryGetPlayerTitleData(Constants::TitleDataKey_SeenPrologue);
     return seen == Constants::True || PlayerData::Instance().IsPlayerPassedLevel(Constants::Scene_Level_1x1);
 }
-
-bool Story::IsVisit() { return !GameScreen::Visit.empty(); }
 
 bool Story::VillageIsBlotted() { return PlayerData::Instance().IsRararadiCorrupt(); }
 

@@ -12,7 +12,6 @@ public:
     static bool HeroHasArrived();    // and no cutscene or menu holds it
     static bool IsVisit();           // to a friend, whose village looks like the player's own
     static bool HasBegun();          // the hero has set out for the first stage before
-    static bool IsVisit();           // to a friend's village, where nobody tells the story
     static bool VillageIsBlotted();  // from the ruins until the heart of the wood is healed
     static bool BookIsMended();      // the last stage is passed
     static std::string NextStage();  // the first that is not passed; empty where the pages are still blank
