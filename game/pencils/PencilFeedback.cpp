@@ -7,6 +7,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/render/Graphics.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
@@ -112,10 +113,17 @@ static bool IsWhereFoeWas(const WorldDrawing& drawing) {
     return false;
 }
 
+static bool IsDot(const Ref<WorldDrawing>& drawing) {
+    constexpr float SMALLEST = 0.04f;  // of the screen's height
+    return std::max(drawing->screenBounds.width, drawing->screenBounds.height) <
+           SMALLEST * Graphics::ScreenSize().y;
+}
+
 static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
     // One that is gone so soon was eaten, or popped.
     auto isTakenUp = [](auto& drawing) { return !drawing || drawing->outcome == Outcome::TakenUp; };
     if (std::ranges::any_of(drawn, isTakenUp)) return;
+    if (std::ranges::all_of(drawn, IsDot)) return PencilFeedback::HeroSays("Drawing/TooSmall");
     for (auto& drawing : drawn)
         if (auto creature = FrozenUnder(*drawing)) return Say(*creature, "Drawing/TouchesIceBlock");
     for (auto& drawing : drawn)
@@ -127,7 +135,6 @@ static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
     for (auto& drawing : drawn)
         if (auto touched = RefusedBy(*drawing, true))
             return Say(*touched, Format("Drawing/Touches_{0}", KindOf(*drawing)));
-    if (SizeOf(*drawn.back()) < SPECK) return PencilFeedback::HeroSays("Drawing/TooSmall");
     if (auto thing = WhoWaitsFor(*drawn.back(), INFINITY)) return Say(*thing, "Things/Calls");
     PencilFeedback::HeroSays(Format("Drawing/Needs_{0}", KindOf(*drawn.back())));
 }
