@@ -1,7 +1,9 @@
 #include <cstdlib>
 
+#include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/physics/Physics.h"
+#include "engine/terrain/Terrain.h"
 #include "engine/ui/AnimatedElement.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
@@ -142,7 +144,51 @@ public:
     }
 };
 
+// A boss whose fight has begun, and what he says to a pencil that does nothing to him.
+struct Foe {
+    const char* entry;
+    Vector2 inside;  // from there, as the map counts
+    const char* name;
+    DrawingType vain;
+    std::vector<const char*> words;  // any of these terms
+};
+const std::map<std::string, Foe> FOES{
+    {"Level_1x3", {"Landing", {}, "Hamster", DrawingType::Rain, {"Mill/HamsterTooInky"}}},
+    {"Level_2x3", {"Shore", {}, "Slime", DrawingType::Fire, {"Lake/Slime_Hangs"}}},
+    {"Level_3x3", {"Landing", {}, "Guardian", DrawingType::Fire, {"Heartwood/Shield"}}},
+    {"Level_4x1", {"Landing", {}, "Salamander", DrawingType::Wind, {"Volcano/TooHot"}}},
+    {"Level_4x2", {"Landing", {}, "Moth", DrawingType::Rain, {"Glacier/MothTooHigh"}}},
+    {"Level_4x3", {"Landing", {}, "Dragon", DrawingType::Wind, {"Foe/WrongPencil", "Foe/TooSlow"}}},
+    {"Level_5x1", {"First trap", {0, -14}, "Armakillo", DrawingType::Fire, {"Factory/Shield"}}},
+    {"Level_5x2", {"Checkpoint", {0, 12}, "Zedivuzurur", DrawingType::Rain, {"ZarpGarden/Breath"}}},
+    {"Level_5x3", {"Arena", {0, 4}, "Dragon", DrawingType::Wind, {"Foe/WrongPencil", "Foe/TooSlow"}}}};
+
 }  // namespace
+
+TEST_P(Drawings, OnABossInVainAreMocked) {
+    auto found = FOES.find(GetParam());
+    if (found == FOES.end()) GTEST_SKIP() << "no boss there";
+    const Foe& foe = found->second;
+    auto saysSo = [&] {
+        return std::ranges::any_of(Find::All<SpeechBubble>(), [&](auto& bubble) {
+            auto isSaid = [&](auto* term) {
+                return bubble->speechText->text.Get() == Localization::Get(term);
+            };
+            return bubble->uiElement->IsVisible() && std::ranges::any_of(foe.words, isSaid);
+        });
+    };
+    Enter();
+    PutHero(Terrain::Active()->PlacesOf(foe.entry).at(0), foe.inside);
+    ASSERT_GE(RunUntil([&] { return Find::ByName(foe.name) && HeroIsFree(0); }, 60), 0);
+    Run(6);  // in which he says what he has to say
+    bool isMocked = false;
+    for (int i = 0; i < 5 && !isMocked; i++) {
+        RunUntil([&] { return !saysSo(); }, 5);
+        Draw(foe.vain, Shape(foe.vain == DrawingType::Rain, PixelOf(*Find::ByName(foe.name))));
+        isMocked = RunUntil(saysSo, 2) >= 0;
+    }
+    EXPECT_TRUE(isMocked);
+}
 
 TEST_P(Drawings, AreAnswered) {
     if (!std::string(GetParam()).starts_with("Level_")) GTEST_SKIP() << "no pencils there";

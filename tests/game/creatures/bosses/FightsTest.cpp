@@ -12,7 +12,7 @@
 struct Fight {
     const char *scene, *entry;
     Vector2 inside;         // from the entry, as the map counts
-    const char* boss;       // one who comes after the hero
+    const char* boss;       // who comes after the hero, if he can
     Vector2 middle, reach;  // of his arena
 };
 static void PrintTo(const Fight& fight, std::ostream* out) { *out << fight.scene; }
@@ -76,4 +76,10 @@ INSTANTIATE_TEST_SUITE_P(
     Bosses, FightsAtCloseQuarters,
     testing::Values(Fight{"Level_1x3", "Landing", {}, "Hamster", {0, 24}, {44, 30}},
                     Fight{"Level_4x1", "Landing", {}, "Salamander", {0, 24}, {44, 26}},
-                    Fight{"Level_5x1", "First trap", {0, -14}, "Armakillo", {0, 20}, {36, 24}}));
+                    Fight{"Level_5x1", "First trap", {0, -14}, "Armakillo", {0, 20}, {36, 24}},
+                    Fight{"Level_2x3", "Beach", {}, "Slime", {0, 6}, {40, 8}},
+                    Fight{"Level_3x3", "Landing", {}, "Guardian", {0, 16}, {34, 16}},
+                    Fight{"Level_4x2", "Landing", {}, "Moth", {0, 20}, {36, 20}},
+                    Fight{"Level_4x3", "Landing", {}, "Dragon", {0, 10}, {30, 14}},
+                    Fight{"Level_5x2", "Checkpoint", {0, 12}, "Zedivuzurur", {0, 14}, {34, 14}},
+                    Fight{"Level_5x3", "Arena", {0, 4}, "Dragon", {0, 0}, {34, 14}}));
