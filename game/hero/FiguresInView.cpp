@@ -66,7 +66,7 @@ std::vector<Rect> FiguresInView::Things() const {
     std::vector<const SceneObject*> shown;  // some have several sides to touch
     std::vector<Rect> things;
     for (Interactable* side : Interactable::All()) {
-        if (!side->IsActiveAndEnabled() || !side->fsmData) continue;
+        if (!side->fsmData) continue;
         const SceneObject& thing = side->fsmData->object;
         if (!Shows(thing) || std::ranges::find(shown, &thing) != shown.end()) continue;
         shown.push_back(&thing);

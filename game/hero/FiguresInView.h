@@ -21,7 +21,7 @@ public:
 
     // On the screen now.
     std::vector<Rect> Finds() const;   // and ways on
-    std::vector<Rect> Things() const;  // that answer a hand or a pencil
+    std::vector<Rect> Things() const;  // that answer a hand or a pencil, or did
 
 private:
     bool Shows(const SceneObject& figure) const;
