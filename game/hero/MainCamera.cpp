@@ -20,6 +20,7 @@ REFLECT(MainCamera) {
     FIELD(worldRelationalPosition);
     FIELD(distanceOffset);
     FIELD(narrowestView);
+    FIELD(foesReach);
     FIELD(posLerpPerc);
     FIELD(rotLerpPerc);
     FIELD(hubItemFocusTime);
@@ -126,14 +127,14 @@ Vector3 MainCamera::FollowTarget() const {
 // How far the camera stays behind when the hero goes to one side and his foe to the other. Where they are too
 // far apart for one picture, it gradually leaves the foe and returns to the hero.
 Vector3 MainCamera::AsideToFoe() const {
-    constexpr float HALF_A_FOE = 17, BESIDE_THE_HERO = 14;
+    constexpr float BESIDE_THE_HERO = 14;
     if (!foe || !foe->IsActive() || !camera) return {};
     float halfHeight =
         worldRelationalPosition.Length() * std::tan(camera->fieldOfView / 2 * DEGREES_TO_RADIANS);
     float halfWidth = halfHeight / lastAspect;
     Vector3 right = TerrainMap::ToWorld({1, 0});
     float apart = Dot(foe->transform.Position() - Player::instance->transform.Position(), right);
-    float outside = std::abs(apart) - (halfWidth - HALF_A_FOE);
+    float outside = std::abs(apart) - (halfWidth - foesReach);
     float most = halfWidth - BESIDE_THE_HERO;
     float aside = std::max(0.0f, std::min(outside, 2 * most - outside));
     return right * std::copysign(aside, apart);
