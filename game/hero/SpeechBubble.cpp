@@ -193,7 +193,7 @@ void SpeechBubble::LayPaper(const Camera& camera, Vector3 head, float unit) {
     transform.SetPosition(camera.ScreenToWorld({tip.x, tip.y, head.z}));
     Rectangle& area = background->Area();
     area.SetAnchoredPosition((low - tip) / unit + area.Pivot() * area.Size());
-    if (tail) PointTail(head.XY());
+    if (tail) PointTail(head.XY(), unit);
 }
 
 // What the player wants to see besides these words. Those who speak later make room themselves.
@@ -223,7 +223,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
     return sights;
 }
 
-void SpeechBubble::PointTail(Vector2 head) {
+void SpeechBubble::PointTail(Vector2 head, float unit) {
     struct Pose {
         Vector2 anchor, position;
         float degrees;
@@ -243,4 +243,14 @@ void SpeechBubble::PointTail(Vector2 head) {
     tail->SetAnchor(pose.anchor);
     tail->SetAnchoredPosition(pose.position);
     tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
+
+    // It grows towards a speaker who is farther away than usual, or it would point at whoever stands between.
+    constexpr float LONGEST = 6;
+    auto apart = [](float low, float high, float otherLow, float otherHigh) {
+        return std::max({otherLow - high, low - otherHigh, 0.0f});
+    };
+    Vector2 low = paper.Min(), high = paper.Max(), from = speakerSeen.Min(), to = speakerSeen.Max();
+    float gap = std::max(apart(low.x, high.x, from.x, to.x), apart(low.y, high.y, from.y, to.y)) / unit;
+    float inPaper = 20, length = std::clamp((gap + inPaper) / tail->Height(), 1.0f, LONGEST);
+    tail->transform.SetLocalScale({1, length, 1});
 }

@@ -54,7 +54,7 @@ private:
     void KeepInsideScreen(const Camera& camera);
     std::vector<SpeechPlace::Sight> WhatElseIsSeen(const FiguresInView& figures) const;
     void LayPaper(const Camera& camera, Vector3 head, float unit);
-    void PointTail(Vector2 head);
+    void PointTail(Vector2 head, float unit);
     void Vanish();
 
     std::function<void()> retranslate;
