@@ -95,7 +95,7 @@ TEST_F(StageState, AnotherStageBeginsAfreshButUniqueObjectsStayUsed) {
     Reopen(KEEPER);
     EXPECT_FALSE(Stage().GetObjectState("Chest"));
     EXPECT_FALSE(Stage().GetRewarded("Chest"));
-    EXPECT_FALSE(Files::Exists("wire"));
+    EXPECT_EQ(Files::List("wire"), std::vector<std::string>());
     EXPECT_TRUE(Find::ByName("Keeper")->GetComponent<StateMachine>()->Get<bool>("used"));
 }
 
