@@ -108,10 +108,14 @@ void Distortion::SetIdleAnimation() {
                  true);
 }
 
+bool Distortion::IsAttacking() const {
+    return skeletonAnimation && std::ranges::any_of(skeletonAnimation->Tracks(), [](auto& track) {
+               return !track.complete && IsAttack(track.animation);
+           });
+}
+
 void Distortion::PerformAttackAnimation(const ITool* tool, InteractionType interaction) {
-    if (!skeletonAnimation) return;
-    for (auto& track : skeletonAnimation->Tracks())
-        if (!track.complete && IsAttack(track.animation)) return;
+    if (!skeletonAnimation || IsAttacking()) return;
     if (!tool) return SetAnimation(animTrack_Attack, animName_SwordV, false);
 
     skeletonAnimation->timeScale = tool->ToolSpeed();

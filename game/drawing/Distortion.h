@@ -47,6 +47,7 @@ public:
     void SetMovingAnimation();
     void SetWrongAnimation();
     void SetIdleAnimation();
+    bool IsAttacking() const;
     void PerformAttackAnimation(const ITool* tool, InteractionType interaction);
 
     void OnCreate() override;

@@ -218,6 +218,8 @@ void Player::Deactivate() {
     if (MainCamera::instance) MainCamera::instance->DisableLockedOnPlayer();
 }
 
+bool Player::IsBusy() const { return !IsDead && !object.Parent() && controlStack->IsHeldWithin(object); }
+
 void Player::DisableControl(Ref<SceneObject> from) {
     LogControl("DisableControl called by {0}", from);
     controlStack->DisableControl(from);

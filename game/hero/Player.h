@@ -59,6 +59,7 @@ public:
     // Control. Whoever takes it gives it back; the player has it while nobody holds it.
     bool isPlayerReady() const { return playerReady.Get(); }
     bool AllowMovement() const { return allowMovement; }
+    bool IsBusy() const;  // in the air or in ice: nothing but himself holds him, and soon he is free again
     void DisableControl(Ref<SceneObject> from);
     void EnableControl(Ref<SceneObject> from);  // drops all holds of that one
     void ForceEnableControl();                  // of everybody

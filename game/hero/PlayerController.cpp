@@ -5,12 +5,15 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/navigation/NavigationShapes.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
+#include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Inputs.h"
 #include "game/hero/LeftJoystick.h"
@@ -118,6 +121,7 @@ void PlayerController::Init() {
         right = Quaternion::Euler(0, 90, 0) * forward;
     }
     walking = false;
+    wish.reset();
     sceneSubscriptions += inputs->Touch.Is(false).Subscribe(this, [this] { initTap = false; });
     initialized = true;
 }
@@ -184,23 +188,65 @@ static bool AreNearby(Vector2 spot, Vector2 other) {
 }
 
 void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
-    if (!PointerIsFree() || !player->AllowMovement() || !MainCamera::instance) return;
-    Ray ray = MainCamera::instance->camera->ScreenToRay(screenPoint.XY());
+    bool isFree = player->AllowMovement();
+    if (!isFree && (!IsTap() || DrawingManager::IsPencilInUse())) return;
+    if (!PointerIsFree() || !MainCamera::instance) return;
+    Vector2 spot = screenPoint.XY();
+    Wish asked = WishAt(spot);
+    if (isFree)
+        Follow(asked, spot);
+    else if (player->IsBusy() && !IsForWhatHeDoes(spot))
+        wish = asked;
+}
+
+PlayerController::Wish PlayerController::WishAt(Vector2 spot) const {
+    Ray ray = MainCamera::instance->camera->ScreenToRay(spot);
     auto things = ThingsAlong(ray, transform.Position());
     auto pointed = std::ranges::find_if(things, [&](auto& one) { return IsMeant(*one.thing, ray); });
-    bool pointsAtThing = pointed != things.end();
-    if (IsTappedAgain(screenPoint.XY(), pointsAtThing)) return DealWith(tapped.thing, tapped.collider);
-    if (pointsAtThing) {
-        uint64_t collider = pointed->hit.collider.Id();
-        NoteTap(screenPoint.XY(), pointed->thing, collider);
-        return DealWith(pointed->thing, collider);
-    }
-    NoteTap(screenPoint.XY(), nullptr, 0);
-    if (IsTap()) TeaseFoeAlong(ray);
-    if (auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain))
-        WalkTo(GoalAlong(ray, *ground, transform.Position()), nullptr, true);
-    else if (!things.empty())
-        WalkTo(things[0].thing->transform.Position(), things[0].thing, true);
+    Wish asked{.ray = ray, .since = Time::Now()};
+    if (pointed == things.end()) return asked;
+    asked.thing = pointed->thing;
+    asked.collider = pointed->hit.collider.Id();
+    return asked;
+}
+
+void PlayerController::Follow(const Wish& asked, Vector2 spot) {
+    if (IsTap() || !AreNearby(spot, tapped.spot)) wish.reset();
+    if (IsTappedAgain(spot, bool(asked.thing))) return DealWith(tapped.thing, tapped.collider);
+    NoteTap(spot, asked.thing, asked.collider);
+    if (asked.thing) return DealWith(asked.thing, asked.collider);
+    if (IsTap()) TeaseFoeAlong(asked.ray);
+    if (auto ground = Physics::Raycast(asked.ray, Physics::FAR, LayerMaskConstants::Terrain))
+        return WalkAlong(asked, *ground);
+    auto things = ThingsAlong(asked.ray, transform.Position());
+    if (!things.empty()) WalkTo(things[0].thing->transform.Position(), things[0].thing, true);
+}
+
+static bool IsReachable(Vector3 point, Vector3 hero) { return Navigation::FindPath(hero, point).complete; }
+
+// What bars the way may be about to go: a gate that opens, a rock that bursts.
+void PlayerController::WalkAlong(Wish asked, const RaycastHit& ground) {
+    Vector3 hero = transform.Position();
+    WalkTo(GoalAlong(asked.ray, ground, hero), nullptr, true);
+    if (!IsTap() || IsReachable(ground.point, hero)) return;
+    asked.barredPlace = ground.point;
+    wish = asked;
+}
+
+// Once he is free and there is a way. A tap that waits for a way is soon forgotten.
+void PlayerController::OnFrame() {
+    constexpr float PATIENCE = 1.5f;
+    if (!wish) return;
+    bool isBusy = player->Moving() || player->IsBusy() || player->IsSwinging();
+    if (isBusy) wish->since = Time::Now();
+    bool isForgotten = Time::Now() - wish->since > PATIENCE;
+    if (isForgotten || Overlays::TakeControl() || DrawingManager::IsPencilInUse()) return wish.reset();
+    if (isBusy || !player->AllowMovement()) return;
+    if (wish->barredPlace && !IsReachable(*wish->barredPlace, transform.Position())) return;
+    Wish asked = *std::exchange(wish, {});
+    if (asked.collider) return DealWith(asked.thing, asked.collider);
+    if (auto ground = Physics::Raycast(asked.ray, Physics::FAR, LayerMaskConstants::Terrain))
+        WalkAlong(asked, *ground);
 }
 
 // In haste, whatever has come under the finger; and a thing that the first taps have finished takes one more,
@@ -216,6 +262,12 @@ bool PlayerController::IsTappedAgain(Vector2 spot, bool pointsAtThing) {
         if (tapped.again && isLeft) tapped.pressed = Time::Now();
     }
     return isHasty || tapped.again;
+}
+
+// Whoever taps a mushroom once more while it bounces the hero does not want him back.
+bool PlayerController::IsForWhatHeDoes(Vector2 spot) const {
+    constexpr float LEAP = 2;
+    return AreNearby(spot, tapped.spot) && Time::Now() - std::max(tapped.pressed, tapped.reached) < LEAP;
 }
 
 bool PlayerController::IsAtTapped() const {
@@ -240,6 +292,10 @@ void PlayerController::NoteTap(Vector2 spot, Ref<Interactable> thing, uint64_t c
 
 void PlayerController::DealWith(Ref<Interactable> thing, uint64_t collider) {
     if (!thing || !thing->object.IsActive() || !thing->allowInteract) return;
+    bool isNextBlow = player->IsSwinging() && thing->CanInteract(player->activeTool) &&
+                      thing->IsInReachOf(transform.Position());
+    if (isNextBlow && IsTap()) wish = {.thing = thing, .collider = collider, .since = Time::Now()};
+    if (isNextBlow) return;
     player->ClickedTarget(collider, thing);
     // What it did may have taken control away.
     if (thing && player->AllowMovement()) WalkTo(thing->transform.Position(), thing, true);
@@ -265,6 +321,7 @@ void PlayerController::KeyboardMovementUpdate() {
     Vector3 keys{Input::Axis("Horizontal"), 0, Input::Axis("Vertical")};
     bool wereHeld = keysHeld;
     keysHeld = player->AllowMovement() && keys.SquaredLength() > 0.01f;
+    if (keysHeld) wish.reset();
     if (keysHeld)
         WalkTo(transform.Position() + Quaternion::Euler(0, KEY_YAW, 0) * keys * KEY_STRIDE, nullptr, false);
     else if (wereHeld)
@@ -273,6 +330,7 @@ void PlayerController::KeyboardMovementUpdate() {
 
 void PlayerController::Move(Vector2 input) {
     if (!player->AllowMovement()) return;
+    wish.reset();
     Vector3 stride = (right * input.x + forward * input.y) * keyMoveSpeed * Time::PhysicsStep();
     Vector3 feet = transform.Position();  // not before the body, as the drawing's are: up would be slower
     feet.y = player->footOffset->transform.Position().y;

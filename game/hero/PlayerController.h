@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "game/hero/HeroTypes.h"
@@ -7,6 +8,7 @@
 
 class Interactable;
 class Player;
+struct RaycastHit;
 enum class InteractionType : int;
 
 // Turns presses, taps, swipes and keys into the hero's walks and deeds.
@@ -42,6 +44,7 @@ public:
 
     void OnCreate() override;
     void OnStart() override;
+    void OnFrame() override;
     void OnApplicationFocus(bool focused) override { hasFocus = focused; }
 
 private:
@@ -54,18 +57,33 @@ private:
         bool again = false;                // by the press that is going on
     };
 
+    // What a tap asked for that he cannot do at once: he is in the air, in ice or in the midst of a blow, or
+    // something bars the way.
+    struct Wish {
+        Ref<Interactable> thing;
+        uint64_t collider = 0;  // of the thing; 0: the ground
+        Ray ray;
+        float since = 0;
+        std::optional<Vector3> barredPlace;
+    };
+
     bool PointerIsFree();
     bool IsMeant(Interactable& thing, const Ray& ray) const;
     bool IsTappedAgain(Vector2 spot, bool pointsAtThing);
+    bool IsForWhatHeDoes(Vector2 spot) const;
     bool IsAtTapped() const;
     void NoteTap(Vector2 spot, Ref<Interactable> thing, uint64_t collider);
     void DealWith(Ref<Interactable> thing, uint64_t collider);
+    Wish WishAt(Vector2 spot) const;
+    void Follow(const Wish& asked, Vector2 spot);
+    void WalkAlong(Wish asked, const RaycastHit& ground);
     void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
     void Swing(const std::string& name, InteractionType type);
 
     Ref<Player> player;
     Vector3 forward, right;  // up and right on the screen, on the ground
     Tapped tapped;
+    std::optional<Wish> wish;
     int blockedUntilFrame = 0;
     bool hasFocus = true, keysHeld = false;
     Subscriptions sceneSubscriptions, movementActionSubscriptions;

@@ -120,6 +120,7 @@ void Player::PM_AttachToSwingingVine(Ref<SceneObject> vine) {
 }
 
 void Player::PM_JumpFromVine(Ref<SceneObject> ledge) {
+    if (pc) pc->resetInput = true;  // the press that let go says nothing of where to walk
     object.SetParent(nullptr);
     turning.Cancel();
     turning = Tween::Turn(&object, initRotation, 0.5f);

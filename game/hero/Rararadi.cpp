@@ -320,6 +320,8 @@ void Rararadi::PlayInteractAnimation(InteractionType type) {
     if (auto rig = Rig()) rig->PerformAttackAnimation(activeTool.Get(), type);
 }
 
+bool Rararadi::IsSwinging() const { return Rig() && Rig()->IsAttacking(); }
+
 void Rararadi::HandleAnimationEvent(const std::string& event) {
     if (event == "Attack") PerformInteraction();
 }

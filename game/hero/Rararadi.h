@@ -70,6 +70,7 @@ public:
     void EndGraceAfterHit() { invincibilityTimer = 0; }
 
     bool Moving() const { return moving; }
+    bool IsSwinging() const;  // the tool
     bool Stopped() const { return stopped; }
     bool PathWalking() const { return pathWalking; }
     bool MovingTowardTarget() const { return movingTowardTarget; }

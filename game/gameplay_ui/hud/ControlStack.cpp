@@ -38,6 +38,15 @@ void ControlStack::EnableControl(Ref<SceneObject> from) {
             holders.front()->name);
 }
 
+bool ControlStack::IsHeldWithin(const SceneObject& whole) const {
+    auto isPart = [&](const Ref<SceneObject>& holder) {
+        Ref<SceneObject> one = holder;
+        while (one && one.Id() != whole.Id()) one = one->Parent();
+        return bool(one);
+    };
+    return IsHeld() && std::ranges::all_of(holders, isPart);
+}
+
 void ControlStack::ForceEnableControl() {
     holders.clear();
     OnEnableControl();

@@ -15,6 +15,7 @@ public:
     void EnableControl(Ref<SceneObject> from);  // however often that one has taken it
     void ForceEnableControl();                  // always tells, also when nobody held it
     bool IsHeld() const { return !holders.empty(); }
+    bool IsHeldWithin(const SceneObject& whole) const;  // by nobody but that one and what is below it
 
     void OnDisableControl() { onDisableControl.Raise(); }
     void OnEnableControl() { onEnableControl.Raise(); }

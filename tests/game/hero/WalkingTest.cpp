@@ -69,6 +69,62 @@ TEST_F(Walking, ASceneThatCutsInOnlyDelaysTheWayThatWasTapped) {
     }
 }
 
+TEST_F(Walking, ATapInTheMidstOfSomethingWaitsForItsEnd) {
+    OpenWithScarecrow();
+    hero->invincibilityTime = 0;
+    Vector3 scarecrow = Mark("Scarecrow"), before = scarecrow - hero->transform.Right() * 9;
+    auto strike = [&] { Tap(scarecrow + Vector3::Up * 4); };
+    auto isFree = [&] { return hero->AllowMovement() && !hero->IsSwinging() && !hero->Moving(); };
+    struct Deed {
+        const char* name;
+        std::function<void()> begin;
+        int blows = 0;
+    };
+    for (const Deed& deed : std::vector<Deed>{
+             {"a blow", strike, 1},
+             {"a swing", [&] { hero->pc->WeaponSlash(); }},
+             {"ice", [&] { hero->Hurt(1, DamageSource::Freeze, ""); }},
+             {"a leap", [&] { hero->PM_JumpToPoint(before, 1.5f); }},
+             {"a climb", [&] { hero->PM_ClimbVines(before + Vector3::Up * 20, before, true); }}})
+        for (float after : {0.1f, 0.5f}) {
+            SCOPED_TRACE(Format("{0}, after {1} seconds", deed.name, after));
+            PutHeroAt(before);
+            RunUntil(isFree);
+            Run(0.5f);
+            Take(SketchbookDrawingType::Sword);
+            int hits = Hits();
+            deed.begin();
+            Run(after);
+            strike();
+            Run(4);
+            EXPECT_EQ(Hits() - hits, deed.blows + 1);
+
+            deed.begin();
+            Run(after);
+            Vector3 aside = before + hero->transform.Forward() * -14;
+            Tap(aside);
+            Run(4);
+            EXPECT_LT(Distance(Feet(), aside), 1);
+        }
+}
+
+TEST_F(Walking, ATapBeyondWhatIsJustGivingWayIsNotLost) {
+    Open(R"({ "name": "Rock", "at": "Spawn", "position": [30, 0, 0], "turn": [0, 50, 0],
+              "BoxCollider": { "size": [13, 12, 24] }, "NavigationObstacle": { "size": [13, 12, 24] } })");
+    auto rock = Find::ByName("Rock");
+    Vector3 place = rock->transform.Position();
+    for (float lasts : {1.0f, 4.0f}) {
+        rock->SetActive(true);
+        PutHeroAt(place - hero->transform.Right() * 9);
+        Run(1);
+        Tap(place);
+        Run(lasts);
+        rock->SetActive(false);
+        Run(2);
+        EXPECT_EQ(Distance(Feet(), place) < 1, lasts < 2);
+    }
+}
+
 TEST_F(Walking, AHandPointsOnlyAtWhatTheHeroCanReach) {
     Open(R"({ "at": "Scarecrow", "PointingHand": { "hand": "./Here" }, "children": [{ "name": "Here" }] },
             { "at": "Vine top", "PointingHand": { "hand": "./Up there" }, "children": [{ "name": "Up there" }] })");
