@@ -42,7 +42,8 @@ Matrix Cutout::Place() const {
     if (Quaternion own = transform.Rotation(); own.x != 0 || own.z != 0)
         turn = turn * Quaternion::AngleAxis(own.EulerAngles().z, Vector3::Forward);
     Vector3 lift{0, lies ? ABOVE_THE_INK : 0, 0};
-    return Matrix::Placement(transform.Position() + lift, turn, transform.Scale());
+    Matrix place = Matrix::Placement(transform.Position() + lift, turn, transform.Scale());
+    return spring.IsAtRest() ? place : place * spring.Stretch(sprite->Size().y);
 }
 
 void Cutout::Draw(const Camera&) {

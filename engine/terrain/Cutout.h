@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/render/Renderer.h"
+#include "engine/terrain/Spring.h"
 
 // A drawing that stands in a level as its props do: its foot at the object, its face to the camera, in the
 // haze, and on a soft shadow.
@@ -23,11 +24,13 @@ public:
     Bounds GetBounds() const override;
     int Queue() const override;
     bool IsMetBy(const Ray& ray) const;  // its ink, give or take a finger, or a gap that is closed all round
+    void Nudge() { spring.Nudge(); }
 
 private:
     Matrix Place() const;
 
     std::shared_ptr<Material> material;
+    Spring spring;
 };
 
 // A soft spot on the terrain under its object. It shrinks as the object rises.

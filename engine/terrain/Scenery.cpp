@@ -93,7 +93,27 @@ Scenery::Scenery(const Painting& finished, const std::vector<Pool>& pools)
     MakeMargins();
 }
 
+void Scenery::Nudge(const Prop& prop) {
+    auto known = std::ranges::find(nudged, &prop, [](auto& one) { return one.piece->prop; });
+    if (known != nudged.end()) return known->spring.Nudge();
+    for (auto& [where, block] : blocks)
+        for (Piece& piece : block.pieces) {
+            if (piece.prop != &prop) continue;
+            nudged.push_back({&piece, {}, piece.place, std::exchange(piece.fixed, {})});
+            return nudged.back().spring.Nudge();
+        }
+}
+
+void Scenery::SwingProps() {
+    for (Nudged& one : nudged) {
+        one.piece->place = one.place * one.spring.Stretch(one.piece->prop->drawing->Size().y);
+        if (one.spring.IsAtRest()) one.piece->fixed = std::move(one.fixed);
+    }
+    std::erase_if(nudged, [](auto& one) { return one.spring.IsAtRest(); });
+}
+
 void Scenery::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) {
+    SwingProps();
     Frustum frustum(camera.Projection() * camera.View());
     for (auto& [where, block] : blocks) {
         if (!frustum.Touches(block.bounds)) continue;
@@ -207,7 +227,7 @@ void Scenery::AddProps(const std::vector<Prop>& props) {
         Quaternion turn = lies ? Quaternion::Euler(90, TerrainMap::YAW, 0) : TerrainMap::Facing();
         Vector3 scale = Vector3{prop.flipped ? -1.0f : 1.0f, 1, 1} * prop.size;
         Matrix place = Matrix::Placement(foot, turn, scale);
-        Add({{mesh, place, material, {*mesh, cover.get(), place}}});
+        Add({{mesh, place, material, {*mesh, cover.get(), place}}, nullptr, &prop});
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include "engine/render/MeshSource.h"
 #include "engine/terrain/Decoration.h"
+#include "engine/terrain/Spring.h"
 
 class Painting;
 struct Pool;
@@ -32,10 +33,12 @@ public:
     Scenery(const Painting& finished, const std::vector<Pool>& pools);
 
     void Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen);
+    void Nudge(const Prop& prop);  // one of the painting's
 
 private:
     struct Piece : PlacedMesh {
         const Pool* pool = nullptr;  // with whose object it comes and goes
+        const Prop* prop = nullptr;  // that it shows
         Bounds bounds;               // here, so that the meshes out of sight are not even touched
     };
     struct Block {
@@ -43,6 +46,15 @@ private:
         std::vector<Piece> pieces;
     };
 
+    // A prop that swings is drawn by its place, and no longer as it was written down for good.
+    struct Nudged {
+        Piece* piece;
+        Spring spring;
+        Matrix place;
+        RenderPass::Fixed fixed;
+    };
+
+    void SwingProps();
     void AddGround(const std::shared_ptr<Texture>& wash);
     void AddCliffs();
     void AddPools(const Painting& painting, const std::vector<Pool>& pools);
@@ -59,4 +71,5 @@ private:
     std::shared_ptr<Texture> paper;
     std::map<std::pair<int, int>, Block> blocks;
     std::vector<PlacedMesh> margins;
+    std::vector<Nudged> nudged;
 };

@@ -222,6 +222,10 @@ const Prop* Terrain::PropAlong(const Ray& ray, float farthest) const {
     return nearest;
 }
 
+void Terrain::Nudge(const Prop& prop) {
+    if (scenery) scenery->Nudge(prop);
+}
+
 void Terrain::Offer(const Camera& camera, std::vector<const PlacedMesh*>& seen) {
     try {
         if (!painting) painting = std::make_shared<Painting>(*map, *theme);

@@ -62,6 +62,7 @@ public:
     const Pool* PoolOf(const SceneObject& object) const;
     std::vector<Vector3> PlacesOf(std::string_view mark) const override;
     const Prop* PropAlong(const Ray& ray, float farthest) const;  // the nearest that stands there and is seen
+    void Nudge(const Prop& prop);
 
     void OnCreate() override;
     void OnStart() override;

@@ -20,6 +20,7 @@
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/hero/StandingPicture.h"
+#include "game/level/Nudge.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 
@@ -72,14 +73,6 @@ static Vector3 GoalAlong(const Ray& ray, const RaycastHit& ground, Vector3 hero)
             return StandingPicture::PlaceBeside(block->transform.Position(), BEFORE_IT, hero);
     }
     return ground.point;
-}
-
-// One who cannot be hit now says so at once, while the hero goes where the tap leads.
-static void TeaseFoeAlong(const Ray& ray) {
-    for (auto& hit : Physics::RaycastAll(ray, Physics::FAR)) {
-        auto felt = hit.object->GetComponent<Interactable>();
-        if (felt && felt->fsmData && felt->fsmData->Tease()) return;
-    }
 }
 
 void PlayerController::OnCreate() {
@@ -189,14 +182,13 @@ static bool AreNearby(Vector2 spot, Vector2 other) {
 
 void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     bool isFree = player->AllowMovement();
-    if (!isFree && (!IsTap() || DrawingManager::IsPencilInUse())) return;
+    if (!isFree && (!IsTap() || Overlays::TakeControl() || DrawingManager::IsPencilInUse())) return;
     if (!PointerIsFree() || !MainCamera::instance) return;
     Vector2 spot = screenPoint.XY();
     Wish asked = WishAt(spot);
-    if (isFree)
-        Follow(asked, spot);
-    else if (player->IsBusy() && !IsForWhatHeDoes(spot))
-        wish = asked;
+    if (isFree) return Follow(asked, spot);
+    if (!asked.thing) NudgeAlong(asked.ray);
+    if (player->IsBusy() && !IsForWhatHeDoes(spot)) wish = asked;
 }
 
 PlayerController::Wish PlayerController::WishAt(Vector2 spot) const {
@@ -215,7 +207,7 @@ void PlayerController::Follow(const Wish& asked, Vector2 spot) {
     if (IsTappedAgain(spot, bool(asked.thing))) return DealWith(tapped.thing, tapped.collider);
     NoteTap(spot, asked.thing, asked.collider);
     if (asked.thing) return DealWith(asked.thing, asked.collider);
-    if (IsTap()) TeaseFoeAlong(asked.ray);
+    if (IsTap()) NudgeAlong(asked.ray);
     if (auto ground = Physics::Raycast(asked.ray, Physics::FAR, LayerMaskConstants::Terrain))
         return WalkAlong(asked, *ground);
     auto things = ThingsAlong(asked.ray, transform.Position());

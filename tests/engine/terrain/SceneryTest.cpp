@@ -112,6 +112,23 @@ TEST_F(Glade, DecorationHidesNoPlayAndAnEditMovesOnlyWhatIsNear) {
     EXPECT_GT(trees, 0);
 }
 
+TEST_F(Glade, ANudgedPropSwingsAndComesToRestAsItWas) {
+    Build(Replace(Replace(MAP, ":p:", ":pb"), "~", ".") + "\nb Barrel :");  // water is never still
+    Vector3 foot = At("Barrel");
+    auto look = [&] {
+        ColorAt(foot + TerrainMap::Facing() * Vector3{0, 3, 0});
+        return camera->target->Read()->Pixels();
+    };
+    auto still = look();
+    const Prop* barrel = terrain->PropAlong(camera->ScreenToRay({32, 32}), 1000);
+    ASSERT_TRUE(barrel);
+    terrain->Nudge(*barrel);
+    Step(5);
+    EXPECT_FALSE(look() == still);
+    Step(100);
+    EXPECT_TRUE(look() == still);
+}
+
 // Shows what another source would, without the covers.
 struct Uncovered : MeshSource {
     Ref<MeshSource> original;

@@ -1,0 +1,78 @@
+#include "game/level/Nudge.h"
+
+#include "engine/core/Template.h"
+#include "engine/machines/StateMachine.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Texture.h"
+#include "engine/terrain/Cutout.h"
+#include "engine/terrain/Decoration.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/TerrainMap.h"
+#include "engine/terrain/Theme.h"
+#include "game/audio/FMODController.h"
+#include "game/foundation/Constants.h"
+#include "game/hero/StandingPicture.h"
+#include "game/level/Speaker.h"
+#include "game/pencils/things/Interactable.h"
+#include "game/pencils/things/InteractableData.h"
+
+static Ref<Cutout> ForemostAlong(const Ray& ray, float& distance) {
+    const Vector3 ahead = TerrainMap::Facing() * Vector3::Forward;
+    Ref<Cutout> foremost;
+    for (auto& drawing : Find::All<Cutout>()) {
+        float away = Dot(drawing->transform.Position() - ray.origin, ahead) / Dot(ray.direction, ahead);
+        if (drawing->lies || away <= 0 || away >= distance || !drawing->IsMetBy(ray)) continue;
+        distance = away;
+        foremost = drawing;
+    }
+    return foremost;
+}
+
+// A flower bed is drawn in several parts, which stand close behind each other.
+static void NudgeTogether(const Cutout& nudged) {
+    constexpr float CLOSE = 0.5f;
+    Vector3 foot = nudged.transform.Position();
+    for (auto& drawing : Find::All<Cutout>())
+        if (!drawing->lies && Distance(drawing->transform.Position(), foot) < CLOSE) drawing->Nudge();
+}
+
+static void Shed(const std::string& what, Vector3 foot) {
+    constexpr float SECONDS = 3;
+    if (what.empty()) return;
+    auto fall = Resources::Load<Template>(what)->Instantiate(foot);
+    fall->DestroyAfter(SECONDS);
+    PlaySoundAt(AudioReference::RustleBush, fall);
+}
+
+// By a foe, who says at once why he cannot be hit now, or by a small animal.
+static bool IsFelt(const Ray& ray) {
+    for (auto& hit : Physics::RaycastAll(ray, Physics::FAR)) {
+        auto foe = hit.object->GetComponent<Interactable>();
+        if (foe && foe->fsmData && foe->fsmData->Tease()) return true;
+        auto machine = hit.object->GetComponent<StateMachine>();
+        if (!machine || !machine->Answers("Nudged")) continue;
+        machine->SendEvent("Nudged");
+        return true;
+    }
+    return false;
+}
+
+void NudgeAlong(const Ray& ray) {
+    auto terrain = Terrain::Active();
+    if (!terrain) return;
+    auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain);
+    float distance = ground ? ground->distance : Physics::FAR;
+    if (IsFelt(ray)) return;
+    auto picture = StandingPicture::SeenAlong(ray, distance);
+    auto speaker = picture ? picture->GetComponent<Speaker>() : nullptr;
+    if (speaker && speaker->IsEnabled()) speaker->Remind();
+    auto drawing = ForemostAlong(ray, distance);
+    if (const Prop* prop = terrain->PropAlong(ray, distance)) {
+        terrain->Nudge(*prop);
+        Shed(prop->traits->sheds, TerrainMap::ToWorld(prop->place, prop->floor));
+    } else if (drawing) {
+        NudgeTogether(*drawing);
+        const std::string& path = drawing->sprite->path;
+        Shed(terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1)).sheds, drawing->transform.Position());
+    }
+}
