@@ -46,6 +46,15 @@ TEST_P(EveryFight, IsLostByAHeroWhoStandsStill) {
     EXPECT_TRUE(RunUntil([this] { return hero->IsDead.Get(); }, 180)) << "with " << hero->health;
 }
 
+TEST_P(FightsAtCloseQuarters, FindAHeroWhoHidesInACorner) {
+    int whole = hero->health;
+    for (int number = 0; number < 4; number++) {
+        PutHeroAt(Corner(number));
+        hero->health = whole;
+        EXPECT_TRUE(RunUntil([&] { return hero->health < whole; }, 120)) << "corner " << number;
+    }
+}
+
 TEST_P(FightsAtCloseQuarters, LetAHeroWhoWalksOutOfEveryCorner) {
     constexpr float TOUCHES = 11, ESCAPED = 25;
     auto boss = [] { return Find::ByName(GetParam().boss); };
@@ -77,7 +86,7 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(Fight{"Level_1x3", "Landing", {}, "Hamster", {0, 24}, {44, 30}},
                     Fight{"Level_4x1", "Landing", {}, "Salamander", {0, 24}, {44, 26}},
                     Fight{"Level_5x1", "First trap", {0, -14}, "Armakillo", {0, 20}, {36, 24}},
-                    Fight{"Level_2x3", "Beach", {}, "Slime", {0, 6}, {40, 8}},
+                    Fight{"Level_2x3", "Shore", {}, "Slime", {0, 14}, {40, 8}},
                     Fight{"Level_3x3", "Landing", {}, "Guardian", {0, 16}, {34, 16}},
                     Fight{"Level_4x2", "Landing", {}, "Moth", {0, 20}, {36, 20}},
                     Fight{"Level_4x3", "Landing", {}, "Dragon", {0, 10}, {30, 14}},
