@@ -9,7 +9,6 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/Player.h"
-#include "game/level/Speaker.h"
 #include "game/level/collectibles/FirstFind.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/PlayerData.h"
@@ -131,7 +130,6 @@ void Collectible::OnCollect() {
 
 void Collectible::Celebrate() {
     if (auto hero = Player::instance) {
-        Speaker::Of(hero->object)->Hush();  // whatever it spoke of before
         const std::string& find = CollectibleRowAt(int(kind)).find;
         FirstFind::Explain(find.empty() ? GetItemId() : find);
         if (auto rig = hero->Rig()) rig->SetGetAnimation();

@@ -5,4 +5,5 @@
 // Of each kind of find, the hero says once what it is and what it is for: the term "Finds/KIND".
 namespace FirstFind {
 void Explain(std::string_view kind);
-}
+void Mention(std::string_view kind);  // only while nobody talks: there will be another
+}  // namespace FirstFind

@@ -89,21 +89,21 @@ void Pickup::FlyToCounter(CurrencyType currency) const {
 }
 
 void InkPickup::Credit() {
-    FirstFind::Explain("Ink");
+    FirstFind::Mention("Ink");
     PlaySoundAt(AudioReference::PickupInk, &object);
     Player::instance->PickedUpInk(inkAmt);
     FlyToCounter(CurrencyType::IK);
 }
 
 void GemPickup::Credit() {
-    FirstFind::Explain("Gem");
+    FirstFind::Mention("Gem");
     PlayerData::Instance().currencyManager->PurchaseCurrency(gemAmt, CurrencyType::GM);
     StatManager::Instance().OnPickupCollected(PickupStat::PickupType::Gem, gemAmt, false);
     AnalyticsManager::ItemCollectedEvent("GemPickup_GM", gemAmt);
 }
 
 void HealthPickup::Credit() {
-    FirstFind::Explain("Heart");
+    FirstFind::Mention("Heart");
     if (fullHeal) healAmt = Player::instance->maxHealth;
     Player::instance->GainHealth(healAmt);
     StatManager::Instance().OnPickupCollected(PickupStat::PickupType::Health, 1, false);
@@ -111,7 +111,7 @@ void HealthPickup::Credit() {
 }
 
 void PagePickup::Credit() {
-    FirstFind::Explain("Page");
+    FirstFind::Mention("Page");
     PlaySoundAt(AudioReference::UI_DialogOut, &object);
     Player::instance->PickedUpPage();
     FlyToCounter(CurrencyType::PG);
