@@ -4,8 +4,9 @@ import os
 import subprocess
 import sys
 import tempfile
-from concurrent.futures import ThreadPoolExecutor
+from concurrent.futures import ProcessPoolExecutor
 from dataclasses import dataclass
+from multiprocessing import get_context
 from pathlib import Path
 from typing import Callable, Optional
 
@@ -48,8 +49,8 @@ def state_of(*folders):
 
 def bake(jobs, folder):
     """Leaves exactly the jobs' results in the folder; says whether all could be made."""
-    with ThreadPoolExecutor(os.cpu_count()) as pool:
-        all_made = all(list(pool.map(lambda job: _finish(job, folder), jobs)))
+    with ProcessPoolExecutor(os.cpu_count(), get_context("fork"), _begin, (jobs, folder)) as pool:
+        all_made = all(list(pool.map(_finish, range(len(jobs)))))
     wanted = {folder / job.result for job in jobs}
     for path in list(folder.rglob("*")):
         if path.is_file() and path not in wanted:
@@ -57,9 +58,17 @@ def bake(jobs, folder):
     return all_made
 
 
-def _finish(job, folder):
+def _begin(jobs, folder):
+    """A worker is a copy of this process: it knows the jobs, and is sent only their numbers."""
+    global _order
+    _order = jobs, folder
+
+
+def _finish(number):
+    jobs, folder = _order
+    job = jobs[number]
     try:
-        data = _remembered(job) if job.make else job.recipe
+        data = remember(job.recipe, job.make).read_bytes() if job.make else job.recipe
     except Spoiled as problem:
         print(f"error: {job.result} cannot be baked: {problem}", file=sys.stderr)
         return False
@@ -69,11 +78,12 @@ def _finish(job, folder):
     return True
 
 
-def _remembered(job):
-    kept = CACHE / hashlib.sha256(job.recipe).hexdigest()
+def remember(recipe, make):
+    """The file with what was once made by this recipe."""
+    kept = CACHE / hashlib.sha256(recipe).hexdigest()
     if not kept.is_file():
-        _write(kept, job.make())
-    return kept.read_bytes()
+        _write(kept, make())
+    return kept
 
 
 def _write(path, data):

@@ -24,7 +24,7 @@ RATE = 44100
 FONT = Path("/usr/share/sounds/sf3/FluidR3Mono_GM.sf3")
 HIGHEST_PEAK = -2.5  # dB: Ogg overshoots a little
 CLICK = 6  # dB of treble at a loop's seam above that of its surroundings
-VERSION = 1  # raise it when the same recipe is to sound different
+VERSION = 2  # raise it when the same recipe is to sound different
 
 
 @dataclass
@@ -78,14 +78,20 @@ def sox(*arguments):
 def figure(label, inputs, effects=""):
     """One line of sox's statistics, in dB; silence is -200."""
     effects = effects if "stats" in effects else effects + " stats"
-    found = re.search(rf"^{label} dB\s+(\S+)", sox(*inputs, "-n", *effects.split()), re.MULTILINE)
-    return max(float(found[1]), -200) if found else -200
+    return figures(label, sox(*inputs, "-n", *effects.split()))[0]
+
+
+def figures(label, statistics):
+    """Of all channels together, then of each if there are two."""
+    found = re.search(rf"^{label} dB(.*)", statistics, re.MULTILINE)
+    return [max(float(value), -200) for value in found[1].split()] if found else [-200]
 
 
 def loudness(file):
     """Of the loudest moment, weighted like the ear. The statistics skip their first second, hence the padding."""
-    channels = int(oven.run(["soxi", "-c", file]))
-    return figure("RMS Pk", [file], "gain -6 highpass 38 0.5q treble 4 1500 pad 1 stats -w 0.2") + 3 + 3 * channels
+    weighted = "-n gain -6 highpass 38 0.5q treble 4 1500 pad 1 stats -w 0.2"
+    loudest, *sides = figures("RMS Pk", sox(file, *weighted.split()))
+    return loudest + (9 if sides else 6)
 
 
 def seam(file):
@@ -101,17 +107,17 @@ def _make(sound):
         mix, done, ogg = folder / "mix.wav", folder / "done.wav", folder / "done.ogg"
         if sound.score:
             _play(sound.score, mix)
-            _close_loop(mix, done, sound.starts[-1])
+            statistics = _close_loop(mix, done, sound.starts[-1])
         elif sound.loops:
             _mix(sound.layers, mix)
-            _close_loop(mix, done, int(oven.run(["soxi", "-s", mix])) - RATE // 2, "fade q 0.5 -0 0.5")
+            statistics = _close_loop(mix, done, int(oven.run(["soxi", "-s", mix])) - RATE // 2, "fade q 0.5 -0 0.5")
         else:
             _mix(sound.layers, mix)
-            trim = "highpass 30 silence 1 1s -66d reverse silence 1 1s -58d fade h 0.02 reverse fade h 0.001"
-            sox(mix, done, *trim.split())
-        gain = min(sound.loudness - loudness(done), HIGHEST_PEAK - figure("Pk lev", [done]))
+            trim = "highpass 30 silence 1 1s -66d reverse silence 1 1s -58d fade h 0.02 reverse fade h 0.001 stats"
+            statistics = sox(mix, done, *trim.split())
+        gain = min(sound.loudness - loudness(done), HIGHEST_PEAK - figures("Pk lev", statistics)[0])
         comments = ["LOOP=1"] * sound.loops + [f"SECTION={start}" for start in sound.starts[:-1]]
-        for quality in (3, 5, 8):
+        for quality in (4, 5, 8):  # 3 takes longer than 4
             sox(done, "-C", quality, "--comment", "\n".join(comments), ogg, "gain", gain)
             if not sound.loops or seam(ogg) <= CLICK:
                 break
@@ -119,11 +125,11 @@ def _make(sound):
 
 
 def _close_loop(source, result, period, fade=""):
-    """What rings past the end is laid over the start: cutting it off would click."""
+    """What rings past the end is laid over the start: cutting it off would click. Gives the result's statistics."""
     body, tail = result.with_name("body.wav"), result.with_name("tail.wav")
     sox(source, body, *fade.split(), "trim", 0, f"{period}s")
     sox(source, tail, *fade.split(), "trim", f"{period}s")
-    sox("-m", "-v", 1, body, "-v", 1, tail, result, "trim", 0, f"{period}s")
+    return sox("-m", "-v", 1, body, "-v", 1, tail, result, "trim", 0, f"{period}s", "stats")
 
 
 def _mix(layers, result):
@@ -167,13 +173,18 @@ def _play(score, result):
     """Both programs report success whatever they lack."""
     if not FONT.is_file():
         raise oven.Spoiled(f"there is no sound font at {FONT}")
-    abc, midi = result.with_suffix(".abc"), result.with_suffix(".mid")
+    abc, midi, orders = (result.with_suffix(kind) for kind in (".abc", ".mid", ".orders"))
     abc.write_text(score)
     complaints = re.findall(r".*(?:Error|Warning).*", oven.run(["abc2midi", abc, "-o", midi]).decode())
     if complaints:
         raise oven.Spoiled(complaints[0])
-    oven.run(["fluidsynth", "-niq", "-C0", "-g", "0.5", "-r", str(RATE), "-O", "float",
-              "-o", "synth.dynamic-sample-loading=1", "-F", result, FONT, midi])
+    # Ordered like this, and without a reset, it reads only the instruments that play, not always a piano and all drums.
+    orders.write_text(f"load {FONT} 0\n" + "prog 9 0\n" * ("MIDI channel 10" in score))
+    said = oven.run(["fluidsynth", "-niq", "-C0", "-g", "0.5", "-r", str(RATE), "-O", "float", "-z", "1024",
+                     "-o", "synth.dynamic-sample-loading=1", "-o", "synth.default-soundfont=",
+                     "-o", "player.reset-synth=0", "-f", orders, "-F", result, midi])
+    if b"loaded SoundFont" not in said:
+        raise oven.Spoiled("the sound font could not be loaded")
 
 
 SOURCES = {"synth": _synth, "hit": _hit, "swell": _swell, "sparks": _sparks, "notes": _notes}
