@@ -137,6 +137,7 @@ void GiantHamster::ChangeBehaviorFromPlayMaker(BehaviorState newState, bool over
 void GiantHamster::ChangeBehaviorFromPlayMaker(HamsterState newState, bool overrideControl) {
     if (!frozen) hamsterState = newState;
     playMakerOverride = overrideControl;
+    timesHeld += overrideControl;
 }
 
 void GiantHamster::TakeControl() {
@@ -145,10 +146,11 @@ void GiantHamster::TakeControl() {
 
 void GiantHamster::ReleasePlayMakerControl() { ChangeBehaviorFromPlayMaker(HamsterState::Idle, false); }
 
-// What is left over from an attack pulls him neither out of the wheel nor out of the ice.
+// What is left over from an attack pulls him neither out of the wheel nor out of the ice, nor away from who
+// has taken hold of him since.
 void GiantHamster::ChangeStateLater(float seconds, HamsterState next) {
-    After(seconds).Subscribe(this, [this, next] {
-        if (!isInWheel && !frozen) hamsterState = next;
+    After(seconds).Subscribe(this, [this, next, held = timesHeld] {
+        if (!isInWheel && !frozen && timesHeld == held) hamsterState = next;
     });
 }
 

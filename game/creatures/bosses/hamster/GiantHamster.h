@@ -125,7 +125,7 @@ private:
 
     void Thaw();
     void HoldDazed(const std::string& animation, const std::shared_ptr<Template>& effect, float seconds);
-    void EndReaction();
+    void EndReactionIn(float seconds, std::function<void()> before = {});
     void EnterFlee();
     void FleeUpdate() override;
     void FleeEnd(std::optional<HamsterState> nextState = {});
@@ -141,6 +141,7 @@ private:
     BossState<HamsterState> hamsterState{*this};
     Subscription fleeDisposable;
     Subscriptions aliveStreams;  // until HamsterDied
+    int timesHeld = 0;           // by pencils and by the level
     HamsterState lastState = HamsterState::Idle, lastAlternatingAttack = HamsterState::Idle;
     bool started = false, touchedRock = false, isInWheel = false;
     bool hamsterDefeated = false, hamsterDead = false;

@@ -3,18 +3,23 @@
 #include "game/creatures/bosses/hamster/GiantHamster.h"
 #include "game/pencils/PencilEffect.h"
 
-// What the pencils do to him. The timer of a reaction ends it in whatever state he is by then.
+// What the pencils do to him. The timer of a reaction ends it in whatever state he is by then, unless
+// somebody else holds him: he does not wake up in the daze that the wheel leaves him in.
 
 static void BurstOut(const Ref<SceneObject>& effect, int amount) {
     auto particles = effect ? effect->GetComponentInChildren<ParticleSystem>() : nullptr;
     if (particles) particles->Emit(amount);
 }
 
-void GiantHamster::EndReaction() {
-    if (isInWheel)
-        playMakerOverride = false;
-    else
-        ReleasePlayMakerControl();
+void GiantHamster::EndReactionIn(float seconds, std::function<void()> before) {
+    After(seconds).Subscribe(this, [this, before, held = timesHeld] {
+        if (before) before();
+        if (playMakerOverride && timesHeld != held) return;
+        if (isInWheel)
+            playMakerOverride = false;
+        else
+            ReleasePlayMakerControl();
+    });
 }
 
 void GiantHamster::WindInteraction(Ref<PencilEffect> effect) {
@@ -36,8 +41,7 @@ void GiantHamster::HoldDazed(const std::string& animation, const std::shared_ptr
     PlayRegular(animation, true);
     auto shown = ShowAboveHead(effect);
     BurstOut(shown, burstAmount);
-    After(seconds).Subscribe(this, [this, shown] {
-        EndReaction();
+    EndReactionIn(seconds, [shown] {
         if (shown) shown->Destroy();
     });
 }
@@ -48,10 +52,7 @@ void GiantHamster::IceInteraction() {
     ChangeBehaviorFromPlayMaker(HamsterState::Stopped, true);
     iceBlock = ShowIceBlock();
     SetFrozen(true);
-    After(UNTIL_THAWED).Subscribe(this, [this] {
-        Thaw();
-        EndReaction();
-    });
+    EndReactionIn(UNTIL_THAWED, [this] { Thaw(); });
 }
 
 void GiantHamster::Thaw() {
@@ -64,7 +65,7 @@ void GiantHamster::Thaw() {
 void GiantHamster::FireInteraction(Ref<PencilEffect> effect) {
     if (customizeFireInteraction || !effect || !effect->worldDrawing) return;
     ChangeBehaviorFromPlayMaker(HamsterState::Alert, true);
-    After(4).Subscribe(this, [this] { EndReaction(); });
+    EndReactionIn(4);
 }
 
 void GiantHamster::FireObjInteraction(Ref<SceneObject> obj) {
@@ -72,10 +73,7 @@ void GiantHamster::FireObjInteraction(Ref<SceneObject> obj) {
     EnviroFireEnterInteraction();
     currentTarget = obj;
     ChangeBehaviorFromPlayMaker(HamsterState::Flee, true);
-    After(10).Subscribe(this, [this] {
-        EndFleeEffect();
-        EndReaction();
-    });
+    EndReactionIn(10, [this] { EndFleeEffect(); });
 }
 
 // He hops on the spot, and then runs his round.

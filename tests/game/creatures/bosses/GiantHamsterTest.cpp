@@ -138,6 +138,13 @@ TEST_F(HamsterFight, WhatIsLeftOfAnAttackDoesNotPullHimOutOfTheWheel) {
 
     hamster->GetOffFromWheel();
     EXPECT_TRUE(Becomes(State::Idle, 2.1f));
+
+    hamster->SetHamsterInWheel();
+    Run(0.1f);
+    hamster->GetOffFromWheel();
+    Run(1.9f);
+    hamster->TakeControl();  // as the level does, where he is dazed
+    EXPECT_FALSE(Becomes(State::Idle, 1));
 }
 
 TEST_F(HamsterFight, PencilsAndCutscenesHoldHimForAWhile) {
