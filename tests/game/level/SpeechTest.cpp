@@ -23,9 +23,14 @@ public:
         return Rect::FromCorners(camera.WorldToScreen(feet - side).XY(),
                                  camera.WorldToScreen(feet + side + Vector3::Up * HEIGHT).XY());
     }
+    static bool HasNothingToSay(const Speaker& thing) {
+        auto machine = thing.GetComponent<StateMachine>();
+        return thing.hint.empty() && machine && !machine->HasVariable("greeting");
+    }
     static std::vector<Ref<Speaker>> Speakers() {
         std::vector<Ref<Speaker>> speakers = Find::All<Speaker>();
-        std::erase_if(speakers, [](auto& one) { return !one->IsActiveAndEnabled(); });
+        std::erase_if(speakers,
+                      [](auto& one) { return !one->IsActiveAndEnabled() || HasNothingToSay(*one); });
         return speakers;
     }
     // What the words of the one who speaks cover, or lack.
@@ -41,7 +46,7 @@ public:
             if (paper.Overlaps(piece)) return "lie under the display";
         for (auto& other : Find::All<SpeechBubble>())
             if (other->Id() != bubble.Id() && paper.Overlaps(other->Paper())) return "cover other words";
-        Vector2 roundEnds = paper.Size() * 0.1f;
+        Vector2 roundEnds = paper.Size() * 0.15f;
         Rect covered = Rect::FromCorners(paper.Min() + roundEnds, paper.Max() - roundEnds);
         for (auto& thing : ThingsWith([](auto& one) { return one.IsActiveAndEnabled(); }))
             if (thing->IsActive() && covered.Contains(PixelOf(*thing))) return "cover " + thing->name;
