@@ -110,7 +110,9 @@ def _make(sound):
             statistics = _close_loop(mix, done, sound.starts[-1])
         elif sound.loops:
             _mix(sound.layers, mix)
-            statistics = _close_loop(mix, done, int(oven.run(["soxi", "-s", mix])) - RATE // 2, "fade q 0.5 -0 0.5")
+            faded = folder / "faded.wav"
+            sox(mix, faded, *"fade q 0.5 -0 0.5".split())
+            statistics = _close_loop(faded, done, int(oven.run(["soxi", "-s", mix])) - RATE // 2)
         else:
             _mix(sound.layers, mix)
             trim = "highpass 30 silence 1 1s -66d reverse silence 1 1s -58d fade h 0.02 reverse fade h 0.001 stats"
@@ -124,12 +126,11 @@ def _make(sound):
         return ogg.read_bytes()
 
 
-def _close_loop(source, result, period, fade=""):
+def _close_loop(source, result, period):
     """What rings past the end is laid over the start: cutting it off would click. Gives the result's statistics."""
-    body, tail = result.with_name("body.wav"), result.with_name("tail.wav")
-    sox(source, body, *fade.split(), "trim", 0, f"{period}s")
-    sox(source, tail, *fade.split(), "trim", f"{period}s")
-    return sox("-m", "-v", 1, body, "-v", 1, tail, result, "trim", 0, f"{period}s", "stats")
+    tail = result.with_name("tail.wav")
+    sox(source, tail, "trim", f"{period}s")
+    return sox("-m", "-v", 1, source, "-v", 1, tail, result, "trim", 0, f"{period}s", "stats")
 
 
 def _mix(layers, result):
