@@ -9,9 +9,11 @@
 #include "game/drawing/Distortion.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/things/Health.h"
 #include "game/pencils/things/InteractableData.h"
 #include "game/pencils/things/StatInteractables.h"
+#include "game/playerdata/PlayerData.h"
 
 REFLECT(ToolInteractable) { BASE(Interactable); }
 
@@ -64,6 +66,14 @@ void ToolInteractable::Use(const ITool& tool) {
     machine->SendEvent(Constants::ToolInteractionEvent);
 }
 
+static bool OwnsToolFor(const StateMachine& machine) {
+    auto accepted = machine.Get<std::vector<ToolAttribute>>(Constants::AcceptedToolAttributes);
+    return std::ranges::any_of(accepted, [](ToolAttribute attribute) {
+        auto tool = ParseEnum<ToolType>(ToText(attribute));
+        return tool && PlayerData::Instance().HasTool(*tool) > LoadoutState::None;
+    });
+}
+
 void ToolInteractable::Refuse() {
     auto machine = fsmData->mainFSM;
     if (fsmData->isPuzzleObject && !machine->HasEvent(Constants::NoToolInteractionEvent)) {
@@ -71,4 +81,5 @@ void ToolInteractable::Refuse() {
         if (Player::instance && Player::instance->Rig()) Player::instance->Rig()->SetWrongAnimation();
     }
     Touch(TouchEvent());
+    if (OwnsToolFor(*machine)) PencilFeedback::HeroSays("Tools/PutAway");
 }
