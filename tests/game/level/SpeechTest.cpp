@@ -33,6 +33,13 @@ public:
                       [](auto& one) { return !one->IsActiveAndEnabled() || HasNothingToSay(*one); });
         return speakers;
     }
+    // Of a row of cabbages or vents, one may be hidden.
+    static bool IsAlike(const SceneObject& one, const SceneObject& other) {
+        auto kind = [](const SceneObject& thing) {
+            return thing.name.substr(0, thing.name.find_last_not_of(" 0123456789") + 1);
+        };
+        return kind(one) == kind(other);
+    }
     // What the words of the one who speaks cover, or lack.
     static std::string FaultOf(const SpeechBubble& bubble) {
         Rect paper = bubble.Paper();
@@ -49,7 +56,9 @@ public:
         Vector2 roundEnds = paper.Size() * 0.15f;
         Rect covered = Rect::FromCorners(paper.Min() + roundEnds, paper.Max() - roundEnds);
         for (auto& thing : ThingsWith([](auto& one) { return one.IsActiveAndEnabled(); }))
-            if (thing->IsActive() && covered.Contains(PixelOf(*thing))) return "cover " + thing->name;
+            if (thing->IsActive() && !IsAlike(*thing, *bubble.object.Parent()) &&
+                covered.Contains(PixelOf(*thing)))
+                return "cover " + thing->name;
         return "";
     }
 };
