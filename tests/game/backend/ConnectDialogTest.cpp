@@ -98,7 +98,7 @@ TEST_F(ConnectDialogTest, ANewPlayerGetsANameAndLaterFindsTheGameAgain) {
     Write("", "anna", "wrong");
     Press("Yes");
     Run(1);  // this device's game goes to its own account first
-    EXPECT_EQ(TakeBox(), "The name or the password is wrong.");
+    EXPECT_EQ(TakeBox(), "The name or the password is wrong. New here? Just play!");
     EXPECT_EQ(restarts, 0);
 
     PressConnect();
@@ -134,7 +134,7 @@ TEST_F(ConnectDialogTest, WhoClosesTheDialogMeanwhileStillHearsHowTheLoginWent) 
     ConnectDialog::Open()->OnConfirmYes();
     Dialogs::HideAll(true);
     Run(2);
-    EXPECT_EQ(TakeBox(), "The name or the password is wrong.");
+    EXPECT_EQ(TakeBox(), "The name or the password is wrong. New here? Just play!");
 }
 
 TEST_F(ConnectDialogTest, ConnectingGoesOnWhenItsButtonGoesWithTheSettings) {
