@@ -49,6 +49,7 @@ REFLECT(DrawingManager) {
     OPERATION(SetPlayerRararadi);
     OPERATION(GeneratePNGFromLineData);
     OPERATION(PM_HasDrawing);
+    OPERATION(IsPencilInUse);
 }
 
 // The display's row of pencils; a scene may lack it.
