@@ -155,13 +155,25 @@ void SpeechBubble::KeepSize(const Camera& camera) {
     transform.SetLocalScale(Vector3{1 / scale.x, 1 / scale.y, 1 / scale.z} * depth * initialDist * room);
 }
 
+bool SpeechBubble::IsHeros() const {
+    auto hero = Player::instance;
+    return hero && object.Parent() == Ref<SceneObject>(&hero->object);
+}
+
+static Rect HeroSeen(const FiguresInView& figures) {
+    constexpr float HEIGHT = 14;
+    auto hero = Player::instance;
+    return figures.Upright(hero->transform.Position() - Vector3::Up * hero->walkTargetOffset, HEIGHT);
+}
+
 void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     auto parent = object.Parent();
     Vector3 home = parent ? parent->transform.PointToWorld(initialLocalPosition) : initialLocalPosition;
     FiguresInView figures(camera);
     Vector3 head = figures.Pixel(home);
-    Rect speaker =
-        parent ? figures.Whole(*parent, home.y - parent->transform.Position().y) : Rect{head.x, head.y, 1, 1};
+    Rect speaker = !parent     ? Rect{head.x, head.y, 1, 1}
+                   : IsHeros() ? HeroSeen(figures)
+                               : figures.Whole(*parent, home.y - parent->transform.Position().y);
     bool isSeen = head.z > 0 && (!parent || IsMostlySeen(speaker));
     background->object.SetActive(isSeen);
     if (!isSeen) {
@@ -213,11 +225,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
         add(other->speakerSeen, LISTENER);
         if (isEarlier) add(other->paper, WORDS);
     }
-    constexpr float HEROS_HEIGHT = 14;
-    auto hero = Player::instance;
-    if (hero && object.Parent() != Ref<SceneObject>(&hero->object))
-        add(figures.Upright(hero->transform.Position() - Vector3::Up * hero->walkTargetOffset, HEROS_HEIGHT),
-            HERO);
+    if (Player::instance && !IsHeros()) add(HeroSeen(figures), HERO);
     for (const Rect& find : figures.Finds()) add(find, FIND);
     for (const Rect& thing : figures.Things()) add(thing, THING);
     return sights;

@@ -51,6 +51,7 @@ public:
 private:
     void FitToWords();
     void KeepSize(const Camera& camera);
+    bool IsHeros() const;
     void KeepInsideScreen(const Camera& camera);
     std::vector<SpeechPlace::Sight> WhatElseIsSeen(const FiguresInView& figures) const;
     void LayPaper(const Camera& camera, Vector3 head, float unit);
