@@ -399,7 +399,8 @@ static bool IsHidden(Vector3 place, Vector2 pixel, const SceneObject* goal) {
         bool isBefore = Dot(drawing->transform.Position() - ray.origin, ray.direction) < away;
         if (isBefore && drawing->IsMetBy(ray)) return true;
     }
-    for (auto& hit : Physics::RaycastAll(ray)) {
+    constexpr float INTO_THE_GROUND = 12;  // what is felt of a figure; what it hears reaches much deeper
+    for (auto& hit : Physics::RaycastAll(ray, away + INTO_THE_GROUND)) {
         if (IsPartOf(*hit.object, goal)) return false;
         if (Stands(hit, ray)) return true;
     }
