@@ -49,7 +49,6 @@ REFLECT(DrawingManager) {
     OPERATION(SetPlayerRararadi);
     OPERATION(GeneratePNGFromLineData);
     OPERATION(PM_HasDrawing);
-    OPERATION(IsPencilInUse);
 }
 
 // The display's row of pencils; a scene may lack it.

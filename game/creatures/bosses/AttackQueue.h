@@ -5,6 +5,8 @@
 #include <functional>
 #include <optional>
 
+#include "game/creatures/bosses/Boss.h"
+
 // The attacks that a boss has in mind; it makes one at a time. Attack is an enumeration of the boss's own.
 //
 //   attacks.Add(Attack::Charge);
@@ -24,8 +26,11 @@ public:
     }
     void SortActions() { std::ranges::sort(actionQueue); }  // as the enumeration lists them
 
-    // The first that waits, unless one is being made.
+    // The first that waits, unless one is being made or the hero draws.
     void BeginAction() {
+        if (!Boss::LetsHeroDraw()) BeginAtOnce();
+    }
+    void BeginAtOnce() {  // also while he draws
         if (curAction || actionQueue.empty()) return;
         curAction = actionQueue.front();
         actionQueue.pop_front();

@@ -76,7 +76,7 @@ private:
     void BeginAction() {
         if (attacks.Current()) return;
         if (attacks.IsEmpty()) rules.select();
-        attacks.BeginAction();
+        attacks.BeginAtOnce();  // its window tells the hero what to draw
     }
 
     void PrepareAttack(Attack attack) {

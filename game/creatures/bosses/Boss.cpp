@@ -2,6 +2,7 @@
 
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Reflection.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/foundation/Utilities.h"
 #include "game/hero/Player.h"
 
@@ -9,6 +10,7 @@ REFLECT(Boss) {
     FIELD(skeletonAnimation);
     OPERATION(SetAnimation);
     OPERATION(StopAnimationTrack);
+    OPERATION(LetsHeroDraw);
 }
 
 Boss::Boss(std::string nameInLog, std::string deathSource)
@@ -21,6 +23,8 @@ void Boss::SetAnimation(int track, std::string name, bool loop) {
 void Boss::StopAnimationTrack(int track) {
     if (skeletonAnimation) skeletonAnimation->Clear(track);
 }
+
+bool Boss::LetsHeroDraw() { return DrawingManager::IsPencilInUse(); }
 
 void Boss::Face(Vector3 target) {
     if (!skeletonAnimation) return;

@@ -19,6 +19,9 @@ public:
     virtual void SetAnimation(int track, std::string name, bool loop);  // one that it lacks empties the track
     void StopAnimationTrack(int track);
 
+    // Who draws cannot dodge: while a pencil is out, no boss begins an attack. One under way still ends.
+    static bool LetsHeroDraw();
+
 protected:
     void Face(Vector3 target);  // a figure is drawn facing its boss's right
     void FaceHero();

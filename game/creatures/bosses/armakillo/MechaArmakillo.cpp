@@ -106,7 +106,8 @@ void MechaArmakillo::InitializeIdleSequence() {
 
 void MechaArmakillo::InitializeAttackSequence() {
     SelectAttacks();
-    BeginAction();
+    if (LetsHeroDraw()) Play("Getup");
+    armakilloState.EveryFrame([this] { BeginAction(); });
 }
 
 void MechaArmakillo::InitializeRollingSequence() { Play("Curl2"); }
@@ -126,6 +127,7 @@ void MechaArmakillo::RollInto(const Collider& other) {
     if (!hero || other.object.tag != "Player" || !chase.Hits(WayToHero())) return;
     hero->Hurt(rollDamage, DamageSource::Generic, deathSource);
     hero->Knockback(transform.Position(), rollKnockbackForce);
+    if (LetsHeroDraw()) armakilloState = ArmakilloState::Attacking;
 }
 
 void MechaArmakillo::InitializeContainedSequence() {
@@ -188,6 +190,7 @@ void MechaArmakillo::SelectAttacks() {
 }
 
 void MechaArmakillo::BeginAction() {
+    if (CurrentAttack() || LetsHeroDraw()) return;
     if (actionQueue.IsEmpty())
         armakilloState = ArmakilloState::Rolling;
     else
@@ -197,10 +200,8 @@ void MechaArmakillo::BeginAction() {
 void MechaArmakillo::FinishAttack() {
     attackStreams.Dispose();
     actionQueue.FinishAction();
-    if (CurrentState() == ArmakilloState::Attacking) BeginAction();
 }
 
-// Unlike FinishAttack, it starts nothing new.
 void MechaArmakillo::ClearActionStreams() {
     actionQueue.Clear();
     attackStreams.Dispose();

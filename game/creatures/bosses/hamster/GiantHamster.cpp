@@ -7,6 +7,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "game/audio/MusicController.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/hud/HealthBar.h"
 #include "game/hero/Player.h"
@@ -213,7 +214,8 @@ void GiantHamster::EnterPatrol() {
 
 bool GiantHamster::NoticesHero() const {
     auto hero = Player::instance;
-    return hero && !playMakerOverride && DistanceTo(hero->transform.Position()) < noticeRange;
+    return hero && !playMakerOverride && !Boss::LetsHeroDraw() &&
+           DistanceTo(hero->transform.Position()) < noticeRange;
 }
 
 void GiantHamster::EnterAlert() {
@@ -236,12 +238,13 @@ void GiantHamster::BeginBattle() {
 void GiantHamster::Chase() {
     if (!Player::instance) return;
     Vector3 hero = Player::instance->transform.Position();
-    if (DistanceTo(hero) <= biteRange) return CheckAttack();
+    if (DistanceTo(hero) <= biteRange || Boss::LetsHeroDraw()) return CheckAttack();
     MoveTowards(hero, hamsterDefeated ? moveSpeed / 2 : moveSpeed);
 }
 
 void GiantHamster::CheckAttack() {
-    if (hamsterDefeated || !Player::instance) return hamsterState.Set(HamsterState::Idle);
+    if (hamsterDefeated || !Player::instance || Boss::LetsHeroDraw())
+        return hamsterState.Set(HamsterState::Idle);
     float distance = DistanceTo(Player::instance->transform.Position());
     if (distance < biteRange) return hamsterState.Set(HamsterState::BiteAttack);
     bool spits = distance < projectileRange && lastAlternatingAttack != HamsterState::CorruptionAttack;

@@ -18,10 +18,11 @@ void IceMoth::InitializePowerAttackSequence() {
     attacks.Add(Attack::WindBlast);
     attacks.Add(Attack::IcicleSummon);
     BeginAction();
+    iceMothState.EveryFrame([this] { BeginAction(); });
 }
 
 void IceMoth::BeginAction() {
-    if (CurrentState() != IceMothState::Powered) return;
+    if (CurrentState() != IceMothState::Powered || attacks.Current() || LetsHeroDraw()) return;
     if (attacks.IsEmpty()) SelectPowerAttack();
     attacks.BeginAction();
 }
@@ -53,6 +54,7 @@ void IceMoth::Perform(Attack attack) {
 void IceMoth::EndAttack(int cost) {
     curPowerLevel = curPowerLevel.Get() - cost;
     attacks.FinishAction();
+    if (LetsHeroDraw()) SetAnimation(animTrack_Main, "Flying", true);
     BeginAction();
 }
 

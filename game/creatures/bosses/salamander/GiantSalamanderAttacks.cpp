@@ -106,7 +106,8 @@ void GiantSalamander::RollAction() {
     attackStreams += Interval(attackPauseTimeInterval).Subscribe(this, [this] {
         if (IsFrozen()) return;
         isRollingPause = !isRollingPause;
-        isRollingPause ? PauseRolling() : StartRolling();
+        if (isRollingPause) return PauseRolling();
+        if (!LetsHeroDraw()) StartRolling();
     });
     if (phase == 1) return;
     attacks.Add(phase == 3 && Random::Value() > 0.5f ? Attack::FlameGrenades : Attack::FlameStream);
@@ -127,7 +128,11 @@ void GiantSalamander::StartRolling() {
         this, [this] { chase.Step(*rigidbody, WayToHero(), curAttackSpeed, Time::PhysicsStep()); });
     auto contacts = collisionTrigger->CollisionEntered().Merge(collisionTrigger->CollisionStays());
     rolling += contacts.Where(IsHero).Subscribe(this, [this] {
-        if (chase.Hits(WayToHero())) RunOverHero(rollAttackDamage);
+        if (!chase.Hits(WayToHero())) return;
+        RunOverHero(rollAttackDamage);
+        if (!LetsHeroDraw()) return;
+        isRollingPause = true;
+        PauseRolling();
     });
 }
 

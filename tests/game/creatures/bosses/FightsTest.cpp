@@ -4,6 +4,7 @@
 #include "engine/render/Texture.h"
 #include "engine/terrain/TerrainMap.h"
 #include "engine/walkthrough/Walkthrough.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/hero/PlayerController.h"
 #include "game/hero/Playground.h"
 #include "tests/support/HeroLevel.h"
@@ -40,10 +41,25 @@ public:
 };
 
 class EveryFight : public Fights {};
+class FightsWithoutARace : public Fights {};
 class FightsAtCloseQuarters : public Fights {};
 
 TEST_P(EveryFight, IsLostByAHeroWhoStandsStill) {
     EXPECT_TRUE(RunUntil([this] { return hero->IsDead.Get(); }, 180)) << "with " << hero->health;
+}
+
+TEST_P(FightsWithoutARace, LeaveAHeroAloneWhoDraws) {
+    constexpr float UNTIL_HE_IS_AWAKE = 12, LAST_ATTACK_ENDS = 60, DRAWS_FOR = 90;
+    hero->DebugInvincible = true;
+    Run(UNTIL_HE_IS_AWAKE);
+    ASSERT_TRUE(DrawingManager::instance->StartWorldDrawing(DrawingType::Rain));
+    Run(LAST_ATTACK_ENDS);
+    hero->DebugInvincible = false;
+    int health = hero->health;
+    Run(DRAWS_FOR);
+    EXPECT_EQ(hero->health, health);
+    DrawingManager::instance->CancelCurrentDrawing();
+    EXPECT_TRUE(RunUntil([&] { return hero->health < health; }, 90)) << "he goes on afterwards";
 }
 
 TEST_P(FightsAtCloseQuarters, FindAHeroWhoHidesInACorner) {
@@ -81,6 +97,11 @@ INSTANTIATE_TEST_SUITE_P(Bosses, EveryFight,
                                          Fight{"Level_5x1", "First trap", {0, -14}},
                                          Fight{"Level_5x2", "Checkpoint", {0, 12}},
                                          Fight{"Level_5x3", "Arena", {0, 4}}));
+// A dragon's announcement is itself a race against the pencil.
+INSTANTIATE_TEST_SUITE_P(Bosses, FightsWithoutARace,
+                         testing::Values(Fight{"Level_1x3", "Landing"}, Fight{"Level_3x3", "Landing"},
+                                         Fight{"Level_4x1", "Landing"},
+                                         Fight{"Level_5x1", "First trap", {0, -14}}));
 INSTANTIATE_TEST_SUITE_P(
     Bosses, FightsAtCloseQuarters,
     testing::Values(Fight{"Level_1x3", "Landing", {}, "Hamster", {0, 24}, {44, 30}},
