@@ -88,6 +88,7 @@ REFLECT(GamePlayController) {
     OPERATION(ShowTitle);
     OPERATION(HideTitle);
     OPERATION(ShowLevelTitle);
+    OPERATION(ShowWayOn);
     OPERATION(ShowDungeonUI);
     OVERLOAD(ShowSkipButton, void(bool));
     OPERATION(OnSkipCutscene);

@@ -111,6 +111,7 @@ public:
     void SetTitleAside(float secondsLater = 0);
     void ShowLevelTitle();
     void WriteLevelTitle();  // again when its goal has changed
+    void ShowWayOn();        // the stage's task is done: from now on its goal says where to go
     void ShowVersusChallengeUpdateTitle(const std::string& stageTitle, float delay);
     void ShowAndHideVersusChallengeUpdateTitle();
 
@@ -135,6 +136,7 @@ private:
     void ToggleTitle();          // with the sketchbook
 
     Ref<NPC> villager;              // whom the stage asks for
+    bool isTaskDone = false;        // in a stage that asks for something else
     bool gameUIVisible = true;      // the display is meant to be seen, if nothing lies over it …
     bool doNotShowGameUI = false;   // … and the scene has one for now
     bool drawingUIVisible = false;  // that of the pencils

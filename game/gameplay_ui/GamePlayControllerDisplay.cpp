@@ -62,17 +62,18 @@ std::optional<SceneHeading> DungeonHeading() {
 }
 
 // Whoever the stage asks for may have been found, in this visit or an earlier one.
-std::string GoalOfStage(int level, int stage, const Ref<NPC>& villager) {
+std::string GoalOfStage(int level, int stage, const Ref<NPC>& villager, bool isTaskDone) {
+    if (isTaskDone) return TextOrEmpty("LevelDetails/Goal_Onward");
     return TextOrEmpty(villager && villager->IsRescued()
                            ? Constants::Localization_Goal_Rescued
                            : Format(Constants::Localization_Goal_Stage, level, stage));
 }
 
-SceneHeading HeadingOfScene(const Ref<NPC>& villager) {
+SceneHeading HeadingOfScene(const Ref<NPC>& villager, bool isTaskDone) {
     int level = 0, stage = 0;
     if (LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage))
         return {TextOrEmpty(Format(Constants::Localization_Title_Stage, level, stage)),
-                GoalOfStage(level, stage, villager), IsInStage()};
+                GoalOfStage(level, stage, villager, isTaskDone), IsInStage()};
     if (auto heading = DungeonHeading()) return *heading;
     if (!GameScreen::Visit.empty()) return {GameScreen::Visit, TextOrEmpty("LevelDetails/Goal_Visit")};
     std::string scene = Constants::GetActiveSceneName();
@@ -243,7 +244,7 @@ void GamePlayController::HideTitle() {
 void GamePlayController::SetTitleAside(float secondsLater) {
     if (!topTitlePanelHidePanel || topTitlePanelHidePanel->Hiding()) return;
     HideTitle();
-    titleIsAside = HeadingOfScene(villager).staysUp;
+    titleIsAside = HeadingOfScene(villager, isTaskDone).staysUp;
     titleDelay = secondsLater;
 }
 
@@ -256,15 +257,22 @@ void GamePlayController::ToggleTitle() {
 
 void GamePlayController::WriteLevelTitle() {
     if (!topTitlePanel) return;
-    SceneHeading heading = HeadingOfScene(villager);
+    SceneHeading heading = HeadingOfScene(villager, isTaskDone);
     auto withGoal = Localization::Find("LevelDetails/Goal_Format");
     topTitlePanel->SetTitle(withGoal && !heading.goal.empty() ? Format(*withGoal, heading.title, heading.goal)
                                                               : heading.title);
 }
 
+void GamePlayController::ShowWayOn() {
+    isTaskDone = true;
+    WriteLevelTitle();
+    if (gameUIVisible) return ShowTitle();
+    titleIsAside = true;
+}
+
 void GamePlayController::ShowLevelTitle() {
     if (!IsReadyToShow() || !topTitlePanel) return;
-    SceneHeading heading = HeadingOfScene(villager);
+    SceneHeading heading = HeadingOfScene(villager, isTaskDone);
     if (heading.title.empty()) return HideTitle();
     WriteLevelTitle();
     topTitlePanel->ShowVSIcon(false);

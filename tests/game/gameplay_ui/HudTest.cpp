@@ -176,6 +176,10 @@ TEST_F(HudInLevel, TheGoalComesBackAfterAMenuUnlessItIsReached) {
     game->HideTitle();
     lookIntoTheMenus();
     EXPECT_TRUE(title.Hiding());
+    game->ShowWayOn();
+    lookIntoTheMenus();
+    EXPECT_FALSE(title.Hiding());
+    EXPECT_THAT(game->topTitlePanel->text->text.Get(), HasSubstr("Go through the gate"));
 }
 
 TEST_F(HudInLevel, TheCountdownWarnsOfItsLastTenSeconds) {
