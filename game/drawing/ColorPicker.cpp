@@ -150,9 +150,30 @@ void ColorPicker::Mark(Ref<ColorBuddyButton> button) {
         if (one) one->Select(one == button);
 }
 
-void ColorPicker::ShowOtherPaint(std::optional<Color> mix) {
+void ColorPicker::ShowMix(Color mix) {
     Mark({});
-    if (mix) ShowColor(*mix);
+    ShowColor(mix);
+}
+
+// The white parts of a picture, dyed.
+static std::shared_ptr<Sprite> DyedWith(const Texture& pattern, const Sprite& shape) {
+    constexpr float SHOWN = 0.5f;  // of the pattern; all of it would be too fine
+    Rect part = shape.part;
+    int width = int(part.width), height = int(part.height);
+    auto picture = std::make_shared<Texture>(width, height);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            Vector2 share{float(x) / part.width, float(y) / part.height};
+            Color white = shape.texture->GetPixel(int(part.x) + x, int(part.y) + y);
+            picture->SetPixel(x, y, white * pattern.Sample(share * SHOWN));
+        }
+    return Sprite::Create(picture);
+}
+
+void ColorPicker::ShowPattern(const Texture& pattern) {
+    ShowMix(Color::White);
+    for (auto& image : imagesToColor)
+        if (image && image->sprite.Get()) image->overrideSprite = DyedWith(pattern, *image->sprite.Get());
 }
 
 void ColorPicker::SelectColor(Color color) {
@@ -174,8 +195,11 @@ void ColorPicker::SetSelectedColor(PalloColor name, Color color) {
 }
 
 void ColorPicker::ShowColor(Color color) {
-    for (auto& image : imagesToColor)
-        if (image) image->color = color;
+    for (auto& image : imagesToColor) {
+        if (!image) continue;
+        image->color = color;
+        image->overrideSprite = nullptr;
+    }
 }
 
 void ColorPicker::SaveLastColorPicked() {

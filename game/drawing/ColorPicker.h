@@ -15,6 +15,7 @@ class Image;
 class LayoutGroup;
 class Rectangle;
 class ScrollView;
+class Texture;
 
 // The strip of colours to draw with: those of one palette that the player owns.
 class ColorPicker : public Component {
@@ -40,7 +41,8 @@ public:
     void SetPaletteByColor(PalloColor color);
     void SetPlayerDefaults();
     void GoOnWith(PalloColor color);  // if the player can pick it; else it stays with the picked one
-    void ShowOtherPaint(std::optional<Color> mix = {});  // the brush got a mix or a pattern elsewhere
+    void ShowMix(Color mix);          // the brush got it elsewhere, and so with a pattern
+    void ShowPattern(const Texture& pattern);
     void SaveLastColorPicked();
     void AddEraser();
 

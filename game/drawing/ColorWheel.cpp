@@ -33,7 +33,7 @@ Color ColorWheel::PickColor(const PointerEvent& event) {
 
 void ColorWheel::SetColor(Color color) {
     if (auto manager = DrawingManager::instance) manager->SetColor(color);
-    if (auto picker = ColorPicker::instance) picker->ShowOtherPaint(color);
+    if (auto picker = ColorPicker::instance) picker->ShowMix(color);
 }
 
 void ColorWheel::CloseColorWheelWindow() {

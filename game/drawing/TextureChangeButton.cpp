@@ -21,6 +21,10 @@ void TextureChangeButton::OnDestroy() {
 }
 
 void TextureChangeButton::ChangeTexture(int index) {
-    if (texturePainter) texturePainter->ChangeBrush(index);
-    if (auto picker = ColorPicker::instance) picker->ShowOtherPaint();
+    if (!texturePainter) return;
+    texturePainter->ChangeBrush(index);
+    auto& patterns = texturePainter->brushTextures;
+    auto picker = ColorPicker::instance;
+    if (picker && index >= 0 && index < int(patterns.size()) && patterns[size_t(index)])
+        picker->ShowPattern(*patterns[size_t(index)]);
 }
