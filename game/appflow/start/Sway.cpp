@@ -2,11 +2,13 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Rectangle.h"
+#include "game/audio/FMODController.h"
 
 REFLECT(Sway) {
     FIELD(degrees);
@@ -16,10 +18,24 @@ REFLECT(Sway) {
 
 void Sway::OnStart() { home = GetComponent<Rectangle>()->AnchoredPosition(); }
 
+void Sway::OnPointerClick(const PointerEvent&) {
+    tappedAt = Time::RealNow();
+    PlaySound(AudioReference::UI_TurnPage);  // they are of paper
+}
+
+// In degrees; it dies away.
+float Sway::Wobble() const {
+    constexpr float SECONDS = 1.2f, FARTHEST = 12, TIMES = 3;
+    float share = (Time::RealNow() - tappedAt) / SECONDS;
+    if (share >= 1) return 0;
+    return FARTHEST * (1 - share) * (1 - share) * std::sin(2 * std::numbers::pi_v<float> * TIMES * share);
+}
+
 void Sway::OnFrame() {
     constexpr float WAVE_LENGTH = 900;  // of the wind that runs through a row of them
     float swing =
         std::sin(2 * std::numbers::pi_v<float> * (Time::RealNow() / seconds - home.x / WAVE_LENGTH));
-    transform.SetLocalRotation(Quaternion::Euler({0, 0, degrees * swing}));
-    GetComponent<Rectangle>()->SetAnchoredPosition(home + drift * swing);
+    float before = std::exchange(turned, degrees * swing + Wobble());
+    if (turned != before) transform.SetLocalRotation(Quaternion::Euler({0, 0, turned}));
+    if (drift != Vector2{}) GetComponent<Rectangle>()->SetAnchoredPosition(home + drift * swing);
 }

@@ -2,9 +2,11 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
+#include "engine/ui/Pointer.h"
 
-// Rocks a picture of the title about its pivot, or lets it drift to and fro, in real time.
-class Sway : public Component {
+// Rocks a picture of the title about its pivot, or lets it drift to and fro, in real time. A tap makes it
+// wobble.
+class Sway : public Component, public PointerClick {
 public:
     float degrees = 0;
     Vector2 drift;
@@ -12,7 +14,11 @@ public:
 
     void OnStart() override;
     void OnFrame() override;
+    void OnPointerClick(const PointerEvent&) override;
 
 private:
+    float Wobble() const;
+
     Vector2 home;
+    float turned = 0, tappedAt = -100;
 };
