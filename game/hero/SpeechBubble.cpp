@@ -7,6 +7,7 @@
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/hero/FiguresInView.h"
 #include "game/hero/Player.h"
@@ -174,7 +175,7 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     Rect speaker = !parent     ? Rect{head.x, head.y, 1, 1}
                    : IsHeros() ? HeroSeen(figures)
                                : figures.Whole(*parent, home.y - parent->transform.Position().y);
-    bool isSeen = head.z > 0 && (!parent || IsMostlySeen(speaker));
+    bool isSeen = head.z > 0 && !Overlays::Cover(object) && (!parent || IsMostlySeen(speaker));
     background->object.SetActive(isSeen);
     if (!isSeen) {
         paper = speakerSeen = reach = {};

@@ -16,7 +16,7 @@ class Text;
 
 // Words beside somebody: the template "Hero/SpeechBubble", as a child of whoever speaks. They are always seen
 // whole, and step aside for the hero at work, the display and whoever spoke before. Nobody is heard from off
-// the screen.
+// the screen, or from under a dialog.
 class SpeechBubble : public Component {
 public:
     Ref<Text> speechText;

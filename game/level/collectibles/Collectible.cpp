@@ -9,6 +9,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/Player.h"
+#include "game/level/Speaker.h"
 #include "game/level/collectibles/FirstFind.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/PlayerData.h"
@@ -129,6 +130,7 @@ void Collectible::OnCollect() {
 }
 
 void Collectible::Celebrate() {
+    if (auto speaker = GetComponent<Speaker>()) speaker->Hush();  // it has been caught
     if (auto hero = Player::instance) {
         const std::string& find = CollectibleRowAt(int(kind)).find;
         FirstFind::Explain(find.empty() ? GetItemId() : find);
