@@ -134,7 +134,7 @@ Vector3 MainCamera::AsideToFoe() const {
     float halfWidth = halfHeight / lastAspect;
     Vector3 right = TerrainMap::ToWorld({1, 0});
     float apart = Dot(foe->transform.Position() - Player::instance->transform.Position(), right);
-    float outside = std::abs(apart) - (halfWidth - foesReach);
+    float outside = std::abs(apart) - std::max(0.0f, halfWidth - foesReach);
     float most = halfWidth - BESIDE_THE_HERO;
     float aside = std::max(0.0f, std::min(outside, 2 * most - outside));
     return right * std::copysign(aside, apart);
