@@ -28,6 +28,7 @@ REFLECT(Interactable) {
     FIELD(customEventName);
     FIELD(alwaysAbleToInteract);
     FIELD(additionalRange);
+    FIELD(beside);
     FIELD(interactEffect);
     FIELD(allowEffect);
     FIELD(playerIsPresent);
@@ -183,9 +184,9 @@ bool Interactable::IsInReachOf(Vector3 hero) const {
 }
 
 Vector3 Interactable::PlaceFor(Vector3 hero) const {
-    constexpr float BESIDE = 8, TO_SPARE = 1, HEROS_MIDDLE = 4, ACROSS = 16;
+    constexpr float TO_SPARE = 1, HEROS_MIDDLE = 4, ACROSS = 16;
     Vector3 foot = transform.Position();
-    Vector3 place = StandingPicture::PlaceBeside(foot, BESIDE, hero, [&](Vector3 place) {
+    Vector3 place = StandingPicture::PlaceBeside(foot, beside, hero, [&](Vector3 place) {
         return isNear(place + Vector3::Up * HEROS_MIDDLE, Rararadi::REACH - TO_SPARE);
     });
     if (place != foot) return place;

@@ -28,6 +28,7 @@ public:
     std::string customEventName;  // in place of "NoToolInteractionEvent"
     bool alwaysAbleToInteract = false;
     int additionalRange = 0;  // beyond the hero's reach
+    float beside = 8;         // the hero stands this far from its middle
 
     std::shared_ptr<Template> interactEffect;  // grows out of it with the first leaf
     bool allowEffect = true;
