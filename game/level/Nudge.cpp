@@ -36,12 +36,12 @@ static void NudgeTogether(const Cutout& nudged) {
         if (!drawing->lies && Distance(drawing->transform.Position(), foot) < CLOSE) drawing->Nudge();
 }
 
-static void Shed(const std::string& what, Vector3 foot) {
+static void Shed(const std::string& what, Vector3 foot, AudioReference sound = AudioReference::RustleBush) {
     constexpr float SECONDS = 3;
     if (what.empty()) return;
     auto fall = Resources::Load<Template>(what)->Instantiate(foot);
     fall->DestroyAfter(SECONDS);
-    PlaySoundAt(AudioReference::RustleBush, fall);
+    PlaySoundAt(sound, fall);
 }
 
 // By a foe, who says at once why he cannot be hit now, or by a small animal.
@@ -74,5 +74,7 @@ void NudgeAlong(const Ray& ray) {
         NudgeTogether(*drawing);
         const std::string& path = drawing->sprite->path;
         Shed(terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1)).sheds, drawing->transform.Position());
+    } else if (auto water = Physics::Raycast(ray, distance, LayerMaskConstants::Water)) {
+        Shed("Things/Effects/Splash", water->point, AudioReference::Splash);
     }
 }
