@@ -12,14 +12,17 @@
 #include "game/drawing/DrawingManager.h"
 #include "game/hero/Player.h"
 
-REFLECT(ShowsHero) { FIELD(whileDrawing); }
+REFLECT(ShowsHero) {
+    FIELD(whileDrawing);
+    FIELD(pale);
+}
 
 void ShowsHero::OnLateFrame() {
-    constexpr float PALE = 0.35f, SECONDS = 0.3f;
+    constexpr float SECONDS = 0.3f;
     bool isPale = HidesHero() || (whileDrawing && DrawingManager::IsPencilInUse());
     if (!isPale && strength == 1) return;
     float step = Time::RealDelta() / SECONDS;
-    strength = isPale ? std::max(strength - step, PALE) : std::min(strength + step, 1.0f);
+    strength = isPale ? std::max(strength - step, pale) : std::min(strength + step, 1.0f);
     for (auto& drawing : object.GetComponentsInChildren<Cutout>()) drawing->color.a = strength;
     for (auto& figure : object.GetComponentsInChildren<Skeleton>())
         figure->SetColor(WithAlpha(figure->GetColor(), strength));

@@ -7,6 +7,7 @@
 class ShowsHero : public Component {
 public:
     bool whileDrawing = false;  // also while the player draws, perhaps on what is behind it
+    float pale = 0.35f;         // what is left of it
 
     void OnLateFrame() override;
 
