@@ -118,6 +118,7 @@ void GiantSalamander::RollAction() {
 }
 
 void GiantSalamander::StartRolling() {
+    constexpr float BOUNCES_FOR = 0.6f;
     if (IsFrozen()) return;
     rolling.Dispose();
     SetAnimation(animTrack_Main01, heatState.Get() == HeatState::Cool ? animName_SlowRoll : animName_FastRoll,
@@ -131,8 +132,10 @@ void GiantSalamander::StartRolling() {
         if (!chase.Hits(WayToHero())) return;
         RunOverHero(rollAttackDamage);
         if (!LetsHeroDraw()) return;
-        isRollingPause = true;
-        PauseRolling();
+        rolling += After(BOUNCES_FOR).Subscribe(this, [this] {
+            isRollingPause = true;
+            PauseRolling();
+        });
     });
 }
 
