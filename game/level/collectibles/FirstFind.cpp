@@ -5,14 +5,20 @@
 #include "game/level/Speaker.h"
 #include "game/playerdata/PlayerData.h"
 
+static std::string TermOf(std::string_view kind) { return Format("Finds/{0}", kind); }
+
 void FirstFind::Explain(std::string_view kind) {
+    std::string term = TermOf(kind);
+    if (!Player::instance || !Localization::Find(term)) return;
+    if (!PlayerData::Instance().IsTutorialAlreadySeen(term)) Repeat(kind);
+}
+
+void FirstFind::Repeat(std::string_view kind) {
     constexpr float SECONDS = 3.5f;
-    auto hero = Player::instance;
-    std::string term = Format("Finds/{0}", kind);
-    if (!hero || !Localization::Find(term) || PlayerData::Instance().IsTutorialAlreadySeen(term)) return;
-    auto speaker = Speaker::Of(hero->object);
+    if (!Player::instance) return;
+    auto speaker = Speaker::Of(Player::instance->object);
     speaker->Hush();  // whatever it spoke of before
-    speaker->Say(term, SECONDS);
+    speaker->Say(TermOf(kind), SECONDS);
 }
 
 void FirstFind::Mention(std::string_view kind) {

@@ -7,6 +7,7 @@
 #include "engine/ui/Text.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
+#include "game/level/collectibles/FirstFind.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -48,6 +49,12 @@ static void FollowBalance(Component* owner, CurrencyType type, std::function<voi
 void CurrencyPanel::OnStart() {
     FollowBalance(this, type, [this](int balance) { OnValueChanged(balance); });
     UpdateCurrencyTitle();
+}
+
+void CurrencyPanel::OnPointerClick(const PointerEvent&) {
+    static const std::map<CurrencyType, const char*> FINDS{
+        {CurrencyType::IK, "Ink"}, {CurrencyType::PG, "Page"}, {CurrencyType::GM, "Gem"}};
+    if (FINDS.contains(type)) FirstFind::Repeat(FINDS.at(type));
 }
 
 void CurrencyPanel::UpdateCurrencyTitle() {

@@ -5,6 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Maths.h"
+#include "engine/ui/Pointer.h"
 #include "game/playerdata/CurrencyType.h"
 
 class AnimatedElement;
@@ -12,7 +13,8 @@ class Image;
 class Text;
 
 // The counter of one currency. It comes up for a while when the balance changes; in the village it stays.
-class CurrencyPanel : public Component {
+// Tapped, it has the hero say what it counts.
+class CurrencyPanel : public Component, public PointerClick {
 public:
     CurrencyType type = CurrencyType::None;
     Ref<Text> currencyTotal, currencyTitle;
@@ -22,6 +24,7 @@ public:
     void UpdateCurrencyTitle();
 
     void OnStart() override;
+    void OnPointerClick(const PointerEvent&) override;
 
 private:
     void OnValueChanged(int balance);
