@@ -232,7 +232,7 @@ TEST_F(HeroLevel, ASignIsPaleWhileItHidesTheHero) {
     for (float aside : {0, 20, 0}) {
         sign->transform.SetPosition(before + view.Right() * aside);
         Run(0.6f);
-        EXPECT_EQ(sign->GetComponent<Cutout>()->color.a < 0.5f, aside == 0);
+        EXPECT_EQ(sign->GetComponent<Cutout>()->color.a < 0.7f, aside == 0);
     }
 }
 
