@@ -1,6 +1,7 @@
 #include "engine/machines/MachineSteps.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Time.h"
@@ -49,6 +50,11 @@ static bool IsA(const Component& component, const TypeInfo& wanted) {
 
 // An inactive one is better than none: the hero, say, is hidden while the camera flies.
 static Component& FirstOfClass(const TypeInfo& wanted) {
+    // Mostly there is only one, and going through the whole scene takes a good part of a frame.
+    static std::map<const TypeInfo*, Ref<Component>> latest;
+    Ref<Component>& known = latest[&wanted];
+    if (known && known->object.IsActive()) return *known;
+
     Component* found = nullptr;
     auto search = [&](const SceneObject& object) {
         if (found && !object.IsActive()) return true;
@@ -61,6 +67,7 @@ static Component& FirstOfClass(const TypeInfo& wanted) {
     };
     Lifecycle::ForEachObject(true, search);
     if (!found) throw Error("there is no " + wanted.name + " in the scene");
+    known = found;
     return *found;
 }
 

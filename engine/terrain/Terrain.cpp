@@ -203,6 +203,7 @@ static bool Covers(const Mesh& drawing, Vector2 place) {
 const Prop* Terrain::PropAlong(const Ray& ray, float farthest) const {
     if (!scenery) return nullptr;
     const Quaternion facing = TerrainMap::Facing();
+    const Quaternion back = facing.Inverse();
     const Vector3 ahead = facing * Vector3::Forward;
     const float approach = Dot(ray.direction, ahead);
     const Prop* nearest = nullptr;
@@ -211,7 +212,7 @@ const Prop* Terrain::PropAlong(const Ray& ray, float farthest) const {
         Vector3 foot = TerrainMap::ToWorld(prop.place, prop.floor);
         float distance = Dot(foot - ray.origin, ahead) / approach;
         if (distance <= 0 || distance >= farthest) continue;
-        Vector2 place = (facing.Inverse() * (ray.At(distance) - foot) / prop.size).XY();
+        Vector2 place = (back * (ray.At(distance) - foot) / prop.size).XY();
         if (prop.flipped) place.x = -place.x;
         Vector2 least = prop.drawing->PlaceAt({0, 0}), most = prop.drawing->PlaceAt({1, 1});
         if (place.x < least.x || place.y < least.y || place.x > most.x || place.y > most.y) continue;

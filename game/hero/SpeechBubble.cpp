@@ -192,8 +192,13 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     constexpr float HURRY = 8;
     float unit = (figures.Pixel(transform.PointToWorld({1, 0, 0})) - head).x;
     Vector2 size = background->Area().Size() * unit;
-    Rect found = place.Find(speakerSeen, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
-    Vector2 wanted = found.Min() - head.XY();
+    // Looking at all that is seen takes time, and little changes from frame to frame.
+    constexpr int A_GLANCE = 4;
+    if (paper.width <= 0 || Time::Frame() >= nextLook) {
+        nextLook = Time::Frame() + A_GLANCE;
+        Rect found = place.Find(speakerSeen, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
+        wanted = found.Min() - head.XY();
+    }
     offset = paper.width > 0 ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;
     paper = {head.x + offset.x, head.y + offset.y, size.x, size.y};
     LayPaper(camera, head, unit);

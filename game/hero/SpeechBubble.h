@@ -65,5 +65,6 @@ private:
     Rect paper, speakerSeen;
     Rect reach;  // of all that was seen of the speaker during these words, from his head
     SpeechPlace place;
-    Vector2 offset;  // of the paper from the speaker's head, on its way to that place
+    Vector2 wanted, offset;  // of the paper from the speaker's head, and on its way there
+    int nextLook = 0;        // the frame
 };
