@@ -56,8 +56,8 @@ void ClearTheWay(std::string_view path);
 // A file or a folder; true also when there is none. What lies at the target is set aside.
 [[nodiscard]] bool Move(std::string_view from, std::string_view to);
 bool Delete(std::string_view path);  // a file, or a folder with all that is in it
-void DeleteInBackground(
-    std::string_view path);  // gone for whoever asks; the disk follows, and may keep folders
+// It is gone for whoever asks; the disk follows, and may keep empty folders.
+void DeleteInBackground(std::string_view path);
 
 // Neither sees what lies outside.
 bool Exists(std::string_view path);
