@@ -33,8 +33,10 @@ REFLECT(SpeechBubble) {
     OPERATION(FlipHorizontal);
 }
 
-// How much it matters that no words lie over it.
-static constexpr float WORDS = 8, DISPLAY = 8, SPEAKER = 8, HERO = 6, LISTENER = 4, FIND = 2.4f, THING = 1.2f;
+// How much it matters that no words lie over it. Rather over several things than over the edge of other
+// words.
+static constexpr float WORDS = 24, DISPLAY = 24, SPEAKER = 24, HERO = 18, LISTENER = 6, FIND = 3,
+                       THING = 1.6f;
 
 static Rect ScreenWithoutTornEdge() {
     constexpr float EDGE = 0.02f;
