@@ -35,14 +35,16 @@ REFLECT(NPC) {
     OPERATION(SetupQuest);
     OPERATION(IsRescued);
     OPERATION(SetAsRescued);
+    OPERATION(SendHeroOnward);
     OPERATION(SetBuildingRestored);
     OPERATION(RaiseHouse);
 }
 
 bool NPC::IsRescued() const { return PlayerData::Instance().GetCurrentRescueStatusFromPlayerTitleData(type); }
 
-void NPC::SetAsRescued() {
-    PlayerData::Instance().UpdateNPCRescueStatus(type, false);
+void NPC::SetAsRescued() { PlayerData::Instance().UpdateNPCRescueStatus(type, false); }
+
+void NPC::SendHeroOnward() {
     if (auto game = GamePlayController::Instance()) game->WriteLevelTitle();
 }
 

@@ -30,7 +30,8 @@ public:
     Ref<StateMachine> rebuildFSM;  // is told "currentNPC" before all machines hear "RebuildSequence"
 
     bool IsRescued() const;
-    void SetAsRescued();  // it stays for the rest of this visit
+    void SetAsRescued();    // it stays for the rest of this visit
+    void SendHeroOnward();  // the goal at the top says so, too
     void SetBuildingRestored();
     void RaiseHouse();  // before the player's eyes, and at no cost
     void SetupQuest(std::string id) { questId = std::move(id); }
