@@ -15,6 +15,7 @@
 #include "game/gameplay_ui/hud/ControlStack.h"
 #include "game/gameplay_ui/hud/PencilButton.h"
 #include "game/hero/Player.h"
+#include "game/level/collectibles/FirstFind.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookMenu.h"
@@ -43,7 +44,10 @@ void PencilBar::OnCreate() {
     BindUIElement();
     if (pencilBarButton) {
         Hide();
-        pencilBarButton->clicked.Subscribe(this, [this] { Toggle(); });
+        pencilBarButton->clicked.Subscribe(this, [this] {
+            Toggle();
+            if (!open) FirstFind::Explain("PencilCase");
+        });
         Watch(SketchbookController::Visible).Subscribe(this, [this](bool drawing) {
             RefreshControlButton(!drawing);
         });
