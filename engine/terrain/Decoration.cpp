@@ -43,7 +43,7 @@ private:
                   .floor = map.HeightAt(place),
                   .size = rule.size * (0.75f + 0.5f * chance(3)),
                   .flipped = chance(4) < 0.5f};
-        if (CrowdsAMark(prop) || HidesThePlay(prop)) return {};
+        if (CrowdsAMark(prop) || HidesThePlay(prop) || SticksInACliff(prop)) return {};
         prop.floor += rule.lift;
         prop.faded = prop.traits->floats ? 0 : chance(5);
         return prop;
@@ -73,6 +73,14 @@ private:
         for (float share : {0.5f, 1.0f, 1.4f})
             if (open.At(prop.place + Vector2{0, (HeightOf(prop) + prop.floor) * share}) > 2) return true;
         return false;
+    }
+
+    // It is wider than its foot, and the wall behind it may bend forward beside it. A tree's crown is above
+    // that.
+    bool SticksInACliff(const Prop& prop) const {
+        Vector2 aside{prop.drawing->Size().x * prop.size * 0.45f, 0};
+        auto isInside = [&](Vector2 end) { return (map.HeightAt(end) - prop.floor) * 2 > HeightOf(prop); };
+        return isInside(prop.place - aside) || isInside(prop.place + aside);
     }
 
     const TerrainMap& map;
