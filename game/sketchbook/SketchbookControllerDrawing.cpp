@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Template.h"
+#include "engine/core/Text.h"
 #include "engine/core/Unicode.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
@@ -151,6 +152,15 @@ bool SketchbookController::AcceptName(const std::string& label) {
     return accepted;
 }
 
+// Only what was typed, wherever the caret stood; after any other change, all of it.
+static std::string TypedInto(const std::string& before, const std::string& after) {
+    std::u32string old = ToCharacters(before), now = ToCharacters(after);
+    if (now.size() <= old.size()) return after;
+    size_t place = size_t(std::ranges::mismatch(old, now).in1 - old.begin()), typed = now.size() - old.size();
+    if (now.substr(place + typed) != old.substr(place)) return after;
+    return FromCharacters(now.substr(place, typed));
+}
+
 void SketchbookController::CheckDrawingName(const std::string& name) {
     if (checkingName) return;
     std::string cleaned = Validation::VerifyDrawingName(name);
@@ -162,7 +172,7 @@ void SketchbookController::CheckDrawingName(const std::string& name) {
         PlaySound(AudioReference::NameNotEntered);
     }
     if (cleaned != suggestedName) {
-        if (cleaned.starts_with(suggestedName)) cleaned.erase(0, suggestedName.size());
+        cleaned = TypedInto(suggestedName, cleaned);
         suggestedName.clear();
     }
     checkingName = true;

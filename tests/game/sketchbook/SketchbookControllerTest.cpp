@@ -111,6 +111,8 @@ TEST_F(DrawingModeTest, ItSaysWhatIsMissing) {
     Wait();
     EXPECT_EQ(hintAfter(""), "Give it a name. How about this one?");
     EXPECT_EQ(desk->drawingName->Value(), "Doodle") << "who cannot write taps the tick once more";
+    desk->drawingName->SetValue("DooZdle");
+    EXPECT_EQ(desk->drawingName->Value(), "Z") << "the name gives way to the first letter";
     EXPECT_EQ(hintAfter("Bo"), "Another drawing has that name");
     desk->drawingName->SetValue("Sir Bo/#1");
     EXPECT_EQ(desk->drawingName->Value(), "SirBo1");
