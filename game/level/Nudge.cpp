@@ -36,12 +36,20 @@ static void NudgeTogether(const Cutout& nudged) {
         if (!drawing->lies && Distance(drawing->transform.Position(), foot) < CLOSE) drawing->Nudge();
 }
 
-static void Shed(const std::string& what, Vector3 foot, AudioReference sound = AudioReference::RustleBush) {
+static constexpr const char* SPLASH = "Things/Effects/Splash";
+
+static void Shed(const std::string& what, Vector3 place) {
     constexpr float SECONDS = 3;
-    if (what.empty()) return;
-    auto fall = Resources::Load<Template>(what)->Instantiate(foot);
+    auto fall = Resources::Load<Template>(what)->Instantiate(place);
     fall->DestroyAfter(SECONDS);
-    PlaySoundAt(sound, fall);
+    PlaySoundAt(what == SPLASH ? AudioReference::Splash : AudioReference::RustleBush, fall);
+}
+
+// What has nothing of its own to shed is still of paper. Grass and flowers are in the way of every walk.
+static void ShedFrom(const PropTraits& traits, Vector3 foot, float height) {
+    constexpr float SMALL = 3;
+    if (!traits.sheds.empty()) return Shed(traits.sheds, foot);
+    if (height > SMALL) Shed("Things/Effects/Scraps", foot + Vector3::Up * (height / 2));
 }
 
 // By a foe, who says at once why he cannot be hit now, or by a small animal.
@@ -69,12 +77,14 @@ void NudgeAlong(const Ray& ray) {
     auto drawing = ForemostAlong(ray, distance);
     if (const Prop* prop = terrain->PropAlong(ray, distance)) {
         terrain->Nudge(*prop);
-        Shed(prop->traits->sheds, TerrainMap::ToWorld(prop->place, prop->floor));
+        ShedFrom(*prop->traits, TerrainMap::ToWorld(prop->place, prop->floor),
+                 prop->drawing->Size().y * prop->size);
     } else if (drawing) {
         NudgeTogether(*drawing);
         const std::string& path = drawing->sprite->path;
-        Shed(terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1)).sheds, drawing->transform.Position());
+        ShedFrom(terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1)), drawing->transform.Position(),
+                 drawing->sprite->Size().y * drawing->transform.Scale().y);
     } else if (auto water = Physics::Raycast(ray, distance, LayerMaskConstants::Water)) {
-        Shed("Things/Effects/Splash", water->point, AudioReference::Splash);
+        Shed(SPLASH, water->point);
     }
 }
