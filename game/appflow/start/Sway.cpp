@@ -7,6 +7,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/ui/Rectangle.h"
 #include "game/audio/FMODController.h"
 
@@ -14,18 +15,23 @@ REFLECT(Sway) {
     FIELD(degrees);
     FIELD(drift);
     FIELD(seconds);
+    FIELD(splash);
 }
 
 void Sway::OnStart() { home = GetComponent<Rectangle>()->AnchoredPosition(); }
 
 void Sway::OnPointerClick(const PointerEvent&) {
+    if (splash) {
+        splash->Play();
+        return PlaySound(AudioReference::Splash);
+    }
     tappedAt = Time::RealNow();
     PlaySound(AudioReference::UI_TurnPage);  // they are of paper
 }
 
 // In degrees; it dies away.
 float Sway::Wobble() const {
-    constexpr float SECONDS = 1.2f, FARTHEST = 12, TIMES = 3;
+    constexpr float SECONDS = 1.8f, FARTHEST = 12, TIMES = 4;
     float share = (Time::RealNow() - tappedAt) / SECONDS;
     if (share >= 1) return 0;
     return FARTHEST * (1 - share) * (1 - share) * std::sin(2 * std::numbers::pi_v<float> * TIMES * share);
