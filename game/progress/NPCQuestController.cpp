@@ -189,6 +189,10 @@ void NPCQuestController::Collect(NPCQuestProgress& record) {
     AnalyticsManager::QuestRewardClaimedEvent(quest->ID, ToText(record.status));
 }
 
+void NPCQuestController::OnRewardCollectionTest(const std::string& itemClass, const std::string& itemID) {
+    NPCRewardItem::Pay({.ItemClass = itemClass, .ItemID = itemID});
+}
+
 std::vector<std::string> NPCQuestController::AcceptedQuests() {
     std::vector<std::string> accepted;
     for (auto& quest : activeQuest) {

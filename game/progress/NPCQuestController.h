@@ -28,6 +28,8 @@ public:
     void RefreshActiveQuest(bool forceChanged, NPCType rebuildingNpc = NPCType::None);
     void AcceptQuest(const std::string& questID);
     void OnRewardCollection(const std::string& questID);
+    // For developers: an item as a quest would give it, if the catalog has it.
+    static void OnRewardCollectionTest(const std::string& itemClass, const std::string& itemID);
 
     std::vector<Quest> ActiveQuest() const { return activeQuest; }  // a copy: every refresh makes it anew
     std::vector<std::string> AcceptedQuests();  // the ids of those that the player has taken on

@@ -24,7 +24,6 @@
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/NPCQuestController.h"
-#include "game/progress/NPCRewardItem.h"
 #include "game/progress/QuestProgress.h"
 
 REFLECT(DebugDialog) {
@@ -248,9 +247,8 @@ void DebugDialog::OnGiveItem() {
         auto amount = ParseInteger(ItemAmount->Value());
         if (!amount) return Report("DebugSettings/Gift_NoNumber");
         if (*amount < 1) return Report("DebugSettings/Gift_TooFew");
-        NPCRewardItem gift;
-        gift.item.SetItemByItemId(giftItemReference[option]->ItemClass, giftItemReference[option]->ItemId);
-        if (!gift.GetItemId().empty()) gift.GiveItemToPlayer(CurrencyType::None);
+        auto& item = *giftItemReference[option];
+        NPCQuestController::OnRewardCollectionTest(item.ItemClass, item.ItemId);
         PlayerData::Instance().SavePlayerData();
         Report(Format(Localization::Get("DebugSettings/Gift_Given"), option, ItemAmount->Value()));
     });
