@@ -74,16 +74,18 @@ int CurrencyManager::SellCurrencyForDefaultCurrency(int amount, CurrencyType typ
     return amount * Constants::ConversionRate_Default.at(defaultCurrency);
 }
 
-void CurrencyManager::CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction) {
+void CurrencyManager::CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction,
+                                             std::function<void()> closed) {
     if (Balance(CurrencyType::GM) > cost) return purchaseAction();
-    GemConversionDialog(cost, std::move(purchaseAction));
+    GemConversionDialog(cost, std::move(purchaseAction), std::move(closed));
 }
 
-void CurrencyManager::GemConversionDialog(int cost, std::function<void()> purchaseAction) {
+void CurrencyManager::GemConversionDialog(int cost, std::function<void()> purchaseAction,
+                                          std::function<void()> closed) {
     std::string title = Localization::Get("Currency/GemConversionDialog_Title");
     if (!ConvertGems(cost)) {
         std::string tooFew = Localization::Get("Currency/GemConversionDialog_TooFew");
-        ShowMessage({title, Format(tooFew, cost, Balance(CurrencyType::GM))});
+        ShowMessage({title, Format(tooFew, cost, Balance(CurrencyType::GM)), {}, closed});
         return;
     }
     auto button = [](const char* name, Color color, std::function<void()> action) {
@@ -97,7 +99,8 @@ void CurrencyManager::GemConversionDialog(int cost, std::function<void()> purcha
                  Localization::Get("Currency/GemConversionDialog_Question"),
                  {button("Cancel", Color32(255, 101, 8), {}),
                   button("Two", PalloColors::LightRed, [this] { marketWanted.Raise(); }),
-                  button("One", PalloColors::Green, pay)}});
+                  button("One", PalloColors::Green, pay)},
+                 closed});
 }
 
 bool CurrencyManager::ConvertGems(int cost) const { return Balance(CurrencyType::GM) >= cost; }

@@ -28,8 +28,11 @@ public:
     // Has the service take it, and gives its worth in gems; the balances here stay.
     int SellCurrencyForDefaultCurrency(int amount, CurrencyType type);
 
-    void CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction);
-    void GemConversionDialog(int cost, std::function<void()> purchaseAction);
+    // Buys at once, or asks first when hardly a gem would be left. Then "closed" follows every answer.
+    void CheckIfPlayerCanAfford(int cost, std::function<void()> purchaseAction,
+                                std::function<void()> closed = {});
+    void GemConversionDialog(int cost, std::function<void()> purchaseAction,
+                             std::function<void()> closed = {});
     // Gems are worth gems and nothing else: true when the player has enough of them.
     bool ConvertGems(int cost) const;
     bool Save();    // false when the balances are not on the disk

@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "game/audio/FMODController.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/gameplay_ui/dialogs/BoxParts.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
@@ -89,6 +90,7 @@ void EnhancementSketchbookGridPage::CatalogLoaded() {
 
 void EnhancementSketchbookGridPage::OnStart() {
     applyState.Subscribe(this, [this](ApplyButtonState state) { ApplyButtonEnable(state); });
+    makingPurchase.Subscribe(this, [this](bool) { UpdateApplyButton(); });
     applyButton->clicked.Subscribe(this, [this] { AttemptEnhancementPurchase(); });
 }
 
@@ -112,7 +114,7 @@ void EnhancementSketchbookGridPage::BlueprintHighlighted(Ref<BlueprintGridEntry>
 
 void EnhancementSketchbookGridPage::UpdateApplyButton() {
     bool offers = std::ranges::any_of(gridEntries, [](auto& entry) { return entry->object.IsActiveSelf(); });
-    bool ready = selectedEnhancement && highlightedBlueprintEntry;
+    bool ready = selectedEnhancement && highlightedBlueprintEntry && !makingPurchase;
     int price = selectedEnhancement ? selectedEnhancement->defaultCost : 0;
     NoEntries(!offers);
     currencyCostText->text = ToText(price);
@@ -130,10 +132,14 @@ void EnhancementSketchbookGridPage::ApplyButtonEnable(ApplyButtonState state) {
 
 void EnhancementSketchbookGridPage::AttemptEnhancementPurchase() {
     if (!selectedEnhancement) return;
-    PlayerData::Instance().currencyManager->CheckIfPlayerCanAfford(
-        selectedEnhancement->defaultCost, [self = Ref<EnhancementSketchbookGridPage>(this)] {
-            if (self) self->PurchaseEnhancement();
-        });
+    auto finished = WhileAlive(this, [this] { makingPurchase = false; });
+    auto purchase = WhileAlive(this, [=, this] {
+        PurchaseEnhancement();
+        finished();
+    });
+    makingPurchase = true;
+    PlayerData::Instance().currencyManager->CheckIfPlayerCanAfford(selectedEnhancement->defaultCost, purchase,
+                                                                   finished);
 }
 
 void EnhancementSketchbookGridPage::PurchaseEnhancement() {

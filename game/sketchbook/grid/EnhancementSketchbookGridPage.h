@@ -28,6 +28,7 @@ public:
     Ref<Text> applyButtonText, currencyCostText;
     Ref<Image> currencyImage;
     Property<ApplyButtonState> applyState{ApplyButtonState::Off};
+    Property<bool> makingPurchase{false};  // the button waits for its end
     std::shared_ptr<EnhancementData> selectedEnhancement;
 
     void SetType(BlueprintType blueprintType) override;

@@ -276,6 +276,7 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
 
     offers[1]->onClick.Raise();
     inks->applyButton->Click();  // as many gems as it costs are not enough
+    EXPECT_FALSE(inks->applyButton->interactable) << "the purchase is being made";
     Answer("Cancel");
     EXPECT_EQ(purse.Balance(CurrencyType::GM), 10);
     EXPECT_TRUE(inks->applyButton->interactable);
