@@ -20,12 +20,17 @@ REFLECT(BookCarousel) {
     OPERATION(ShiftRight);
 }
 
+static void Report(LogSeverity severity, const char* line) {
+    ChannelLogger::LogChannel("info", severity, line);
+}
+
 void BookCarousel::Show(int position) {
+    if (!carousel) return Report(LogSeverity::Error, "No carousel set");
     selectedBook = position;
     SetCarouselChildSize();
     carousel->transform.SetLocalPosition({-width * float(selectedBook), 0, 0});
     OnCarouselSelection();
-    ShowBookButtons();
+    Setupbuttons();
 }
 
 Ref<BookshelfBook> BookCarousel::ShownBook() const {
@@ -41,6 +46,7 @@ float BookCarousel::WindowWidth() const {
 
 void BookCarousel::SetCarouselChildSize() {
     carouselBooks = carousel->object.GetComponentsInChildren<BookshelfBook>();
+    if (carouselBooks.empty()) Report(LogSeverity::Warning, "BookCarousel has no books");
     Vector2 size{std::min(2 * carousel->Height(), carousel->Width()), carousel->Height()};
     auto row = carousel->GetComponent<HorizontalLayout>();
     if (row) row->spacing = std::max(row->spacing.Get(), (WindowWidth() - size.x) / 2);
@@ -54,12 +60,19 @@ void BookCarousel::SetCarouselChildSize() {
 
 void BookCarousel::OnCarouselSelection() {
     if (auto book = ShownBook()) return book->OnSelection(bookshelfUI);
-    ChannelLogger::LogChannel("info", LogSeverity::Error, "OnCarouselSelection position is out of bounds");
+    bool isInside = selectedBook >= 0 && selectedBook < int(carouselBooks.size());
+    Report(LogSeverity::Error, isInside ? "BookshelfBook is not set on BookCarousel"
+                                        : "OnCarouselSelection position is out of bounds");
 }
 
-void BookCarousel::ShowBookButtons() {
+void BookCarousel::Setupbuttons() {
     selectedBook > 0 ? leftBookButton->Show() : leftBookButton->Hide();
     selectedBook + 1 < int(carouselBooks.size()) ? rightBookButton->Show() : rightBookButton->Hide();
+}
+
+int BookCarousel::GetSelectedBookActivePageCount() const {
+    auto book = ShownBook();
+    return book ? book->GetActiveBookPageCount() : 0;
 }
 
 void BookCarousel::Select(Ref<BookPage> page) {
@@ -80,21 +93,32 @@ void BookCarousel::Shift(int step) {
 
 // The side panel and the page buttons belong to no book meanwhile.
 void BookCarousel::MoveCarouselToSelected() {
-    ShowBookButtons();
+    Setupbuttons();
     if (bookshelfUI->leftUI) bookshelfUI->leftUI->Hide(true);
     bookshelfUI->leftPageButton->interactable = false;
     bookshelfUI->rightPageButton->interactable = false;
     slide.Cancel();
     slide = Tween::MoveLocal(&carousel->object, Tween::Axis::X, -width * float(selectedBook), 1);
-    slide.OfInterface().OnDone([this] { OnCarouselSelection(); });
+    slide.OfInterface()
+        .OnStep([this] { ShiftRightUpdate(carousel->transform.LocalPosition().x); })
+        .OnDone([this] { OnCarouselSelection(); });
+}
+
+// Shows a developer how the strip slides.
+void BookCarousel::ShiftRightUpdate(float val) const {
+    ChannelLogger::LogChannel("info", LogSeverity::Message, "float: {0}", val);
 }
 
 void BookCarousel::OnEndDrag(const PointerEvent& event) {
     auto from = carousel->FromScreen(event.pressPosition), to = carousel->FromScreen(event.position);
     if (!from || !to || !ShownBook() || std::abs(to->x - from->x) < width / 4) return;
-    if (to->x < from->x) {
-        if (!bookshelfUI->DragRight()) ShiftRight();
-    } else if (!bookshelfUI->DragLeft()) {
-        ShiftLeft();
-    }
+    to->x < from->x ? DragRight() : DragLeft();
+}
+
+void BookCarousel::DragLeft() {
+    if (!bookshelfUI->DragLeft()) ShiftLeft();
+}
+
+void BookCarousel::DragRight() {
+    if (!bookshelfUI->DragRight()) ShiftRight();
 }

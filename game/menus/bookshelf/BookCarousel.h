@@ -25,6 +25,9 @@ public:
     void Select(Ref<BookPage> page);  // in whichever book has it
     void ShiftLeft() { Shift(-1); }
     void ShiftRight() { Shift(1); }
+    void DragLeft();
+    void DragRight();
+    int GetSelectedBookActivePageCount() const;
 
     void OnEndDrag(const PointerEvent& event) override;
 
@@ -33,8 +36,9 @@ private:
     float WindowWidth() const;
     void Shift(int step);
     void MoveCarouselToSelected();
+    void ShiftRightUpdate(float val) const;
     void OnCarouselSelection();
-    void ShowBookButtons();
+    void Setupbuttons();
 
     std::vector<Ref<BookshelfBook>> carouselBooks;
     float width = 0;  // from one book to the next

@@ -125,8 +125,7 @@ void BookshelfUIControl::ShowBlackout(bool shown) {
 void BookshelfUIControl::Select(Ref<BookPage> page) { bookCarousel->Select(page); }
 
 void BookshelfUIControl::SetPageCount() {
-    auto book = bookCarousel->ShownBook();
-    mainTitlePageCount = book ? book->GetActiveBookPageCount() : 0;
+    mainTitlePageCount = bookCarousel->GetSelectedBookActivePageCount();
 }
 
 bool BookshelfUIControl::DragLeft() {
