@@ -195,11 +195,7 @@ std::shared_ptr<DrawingData> DrawingData::Copy(const DrawingData& drawing) {
 std::shared_ptr<DrawingData> DrawingData::CopyCatalogDrawing(const DrawingData& drawing) {
     auto copy = Copy(drawing);
     if (!drawing.useCatalogData) return copy;
-    auto picture = copy->LoadTexture();
-    if (!picture && copy->sprite.Get()) picture = copy->sprite.Get()->texture;
     if (PlayerData::Exists()) copy->name = PlayerData::Instance().GetUniqueSketchbookDrawingName(drawing);
-    copy->useCatalogData = false;
-    copy->pngFileName.clear();
-    if (picture && !copy->SavePNGFile(picture->EncodePng())) copy->LogError();
+    if (!copy->CopyCatalogFileToLocal()) copy->LogError();
     return copy;
 }

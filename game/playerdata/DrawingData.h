@@ -87,10 +87,12 @@ public:
     static std::string GetPersistentFilePath(std::string_view fileName);
     std::string GetPersistentFilePath();
 
-    bool FindPicture();  // in the folder of its item, whatever the record says
+    bool FindExistingFile();  // in the folder of its item, whatever the record says
     // Nothing old goes before the new is on the disk: after a failure the files are as they were.
     [[nodiscard]] bool SavePNGFile(const std::string& bytes);
     [[nodiscard]] bool SaveWithPicture();  // the record, and the picture under its item and its present name
+
+    bool CopyCatalogFileToLocal();  // from now on the picture is the player's own
 
     void DeletePicture();
     void DeletePicture(const std::string& fileName) const;  // unless another drawing shows it

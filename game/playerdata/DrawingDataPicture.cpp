@@ -76,7 +76,7 @@ static bool CopyPictureFile(const std::string& from, const std::string& to) {
 
 // It may have been drawn before the first login, or for another account. The one of its own name counts
 // first.
-bool DrawingData::FindPicture() {
+bool DrawingData::FindExistingFile() {
     static const std::string PLAYERS = "user_data/";
     if (InstanceId().empty()) return false;
     std::string found;
@@ -93,7 +93,7 @@ bool DrawingData::FindPicture() {
 std::string DrawingData::GetPersistentFilePath() {
     if (fromResource) return pngFileName;
     bool there = pngFileName.ends_with(".png") && PictureExists(pngFileName);
-    if (!there && !useCatalogData) FindPicture();
+    if (!there && !useCatalogData) FindExistingFile();
     return IsPicturePath(pngFileName) ? GetPersistentFilePath(pngFileName) : "";
 }
 
@@ -151,6 +151,14 @@ bool DrawingData::SavePNGFile(const std::string& bytes) {
     if (fileName != pngFileName && !InstanceId().empty()) return ChangePictureFile(fileName);
     pngFileName = fileName;
     return true;
+}
+
+bool DrawingData::CopyCatalogFileToLocal() {
+    auto picture = LoadTexture();
+    if (!picture && sprite.Get()) picture = sprite.Get()->texture;
+    useCatalogData = false;
+    pngFileName.clear();
+    return !picture || SavePNGFile(picture->EncodePng());
 }
 
 void DrawingData::DeletePicture() {

@@ -131,6 +131,7 @@ public:
     std::shared_ptr<EnhancementData> GetEnhancement(BlueprintType type,
                                                     std::string_view enhancementInstanceId);
 
+    bool AddNewDrawingList(SketchbookDrawingType type);
     bool AddSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing, bool addToLoadout);
     // False when the drawing is not on the disk; then all is as it was before.
     bool SaveNewDrawing(const std::shared_ptr<DrawingData>& drawing);
@@ -156,7 +157,10 @@ public:
     bool CheckDrawingSelected(const std::shared_ptr<DrawingData>& drawing) const;
     int GetDrawingIndex(const std::shared_ptr<DrawingData>& drawing) const;  // -1: in no list
     void SetDrawingSelections();
+    bool UpdateDrawingSelection(const std::shared_ptr<DrawingData>& drawing);  // before it leaves its list
+    // Where none of the list is selected, the first one is from now on.
     void CorrectSelected(SketchbookDrawingType type);
+    void CorrectSelected(SketchbookDrawingType type, const DrawingList& list);
     // An empty drawing, and false, when there is none.
     bool GetSelectedData(SketchbookDrawingType type, std::shared_ptr<DrawingData>& drawing);
     std::shared_ptr<ItemInstance> GetDrawingInstanceReference(const DrawingData* drawing) const;
@@ -260,6 +264,7 @@ private:
     void SortDrawings(SketchbookDrawingType type);
     template <class Change>
     void KeepSelection(SketchbookDrawingType type, Change change);
+    void MoveSelection(SketchbookDrawingType type, int index);
 
     std::map<SketchbookDrawingType, DrawingList> sketchbookDrawings;
     std::optional<std::map<SketchbookDrawingType, int>> selected;  // none until the player's values are there

@@ -159,22 +159,39 @@ std::shared_ptr<EnhancementData> PlayerData::GetEnhancement(BlueprintType type, 
 
 // Changes of the lists.
 
-// Changes a list in such a way that the same drawing stays selected. When that one goes, its neighbour
-// follows.
+// False for a type that has no list.
+bool PlayerData::AddNewDrawingList(SketchbookDrawingType type) {
+    if (type == SketchbookDrawingType::None) return false;
+    sketchbookDrawings.try_emplace(type);
+    return true;
+}
+
+// Adds to a list, or sorts it, in such a way that the same drawing stays selected.
 template <class Change>
 void PlayerData::KeepSelection(SketchbookDrawingType type, Change change) {
     auto& list = sketchbookDrawings[type];
     int before = selected && selected->contains(type) ? selected->at(type) : -1;
     std::shared_ptr<DrawingData> drawing = before >= 0 && before < int(list.size()) ? list[before] : nullptr;
     change(list);
-    if (!drawing) return;
-    auto found = std::ranges::find(list, drawing);
-    int now =
-        found != list.end() ? int(found - list.begin()) : std::max(0, std::min(before, int(list.size()) - 1));
-    if (now == before) return;
-    (*selected)[type] = now;
+    if (drawing) MoveSelection(type, int(std::ranges::find(list, drawing) - list.begin()));
+}
+
+void PlayerData::MoveSelection(SketchbookDrawingType type, int index) {
+    if (selected->at(type) == index) return;
+    selected->at(type) = index;
     SetDrawingSelections();
     PlayerTitleData::Instance().SaveInBackground();  // at once, like the list that the place counts in
+}
+
+// The same one stays selected; when that is the one that leaves, its neighbour follows.
+bool PlayerData::UpdateDrawingSelection(const std::shared_ptr<DrawingData>& drawing) {
+    auto type = drawing->GetSketchbookDrawingType();
+    if (!selected || !selected->contains(type)) return false;
+    int index = selected->at(type), leaving = GetDrawingIndex(drawing);
+    bool isLast = index >= HowManySketchbookDrawings(type) - 1;
+    if (leaving >= 0 && (index > leaving || (index == leaving && isLast)))
+        MoveSelection(type, std::max(0, index - 1));
+    return true;
 }
 
 void PlayerData::SortDrawings(SketchbookDrawingType type) {
@@ -196,12 +213,12 @@ bool PlayerData::AddSketchbookDrawing(const std::shared_ptr<DrawingData>& drawin
 }
 
 bool PlayerData::SaveNewDrawing(const std::shared_ptr<DrawingData>& drawing) {
-    if (drawing->GetSketchbookDrawingType() == SketchbookDrawingType::None) return false;
-    return purchaseManager->GiveItemToPlayer(drawing);
+    return AddNewDrawingList(drawing->GetSketchbookDrawingType()) &&
+           purchaseManager->GiveItemToPlayer(drawing);
 }
 
 bool PlayerData::SaveCopyDrawing(const std::shared_ptr<DrawingData>& drawing) {
-    if (drawing->GetSketchbookDrawingType() == SketchbookDrawingType::None) return false;
+    if (!AddNewDrawingList(drawing->GetSketchbookDrawingType())) return false;
     // In its list before it is granted: the grant would take a tool along.
     bool listed = AddSketchbookDrawing(drawing, false);
     if (SaveNewDrawing(drawing)) return true;
@@ -270,8 +287,9 @@ std::shared_ptr<DrawingData> PlayerData::UpdateDrawingWithInstanceRef(
 void PlayerData::RemoveDrawing(const std::shared_ptr<DrawingData>& drawing) {
     int index = drawing ? GetDrawingIndex(drawing) : -1;
     if (index < 0) return;
-    KeepSelection(drawing->GetSketchbookDrawingType(),
-                  [&](DrawingList& list) { list.erase(list.begin() + index); });
+    UpdateDrawingSelection(drawing);
+    auto& list = sketchbookDrawings[drawing->GetSketchbookDrawingType()];
+    list.erase(list.begin() + index);
 }
 
 void PlayerData::RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& drawing) {
@@ -282,8 +300,10 @@ void PlayerData::RemoveSketchbookDrawing(const std::shared_ptr<DrawingData>& dra
 bool PlayerData::DeleteDrawing(SketchbookDrawingType type, int index) {
     if (type == SketchbookDrawingType::None || index < 0 || index >= HowManySketchbookDrawings(type))
         return false;
-    KeepSelection(type, [&](DrawingList& list) { list.erase(list.begin() + index); });
-    CorrectSelected(type);
+    auto& list = sketchbookDrawings[type];
+    UpdateDrawingSelection(list[index]);
+    list.erase(list.begin() + index);
+    CorrectSelected(type, list);
     SavePlayerData();
     return true;
 }
@@ -376,10 +396,13 @@ int PlayerData::GetDrawingIndex(const std::shared_ptr<DrawingData>& drawing) con
 }
 
 void PlayerData::CorrectSelected(SketchbookDrawingType type) {
+    CorrectSelected(type, GetSketchbookDrawings(type));
+}
+
+void PlayerData::CorrectSelected(SketchbookDrawingType type, const DrawingList& list) {
     if (!selected) return;
     auto index = selected->find(type);
-    if (index != selected->end() && index->second >= 0 && index->second < HowManySketchbookDrawings(type))
-        return;
+    if (index != selected->end() && index->second >= 0 && index->second < int(list.size())) return;
     (*selected)[type] = 0;
     SetDrawingSelections();
 }

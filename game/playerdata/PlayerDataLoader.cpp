@@ -169,7 +169,7 @@ bool PlayerDataLoader::AddDrawingWithoutRecord(const std::shared_ptr<ItemInstanc
     auto drawing = std::make_shared<DrawingData>();
     drawing->SetSketchbookDrawingType(type);
     drawing->instanceReference = item;
-    if (!drawing->FindPicture()) {
+    if (!drawing->FindExistingFile()) {
         ChannelLogger::LogChannel(
             "playerdata", LogSeverity::Message,
             "AddSketchbookDrawing_Local {0} skipped because it has no drawing data {1}:{2}", type,
