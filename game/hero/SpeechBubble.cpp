@@ -248,7 +248,8 @@ void SpeechBubble::PointTail(Vector2 head, float unit) {
     float along = std::clamp((head.x - paper.x) / paper.width, end, 1 - end);
     Pose pose{{along, 0}, {0, 20}, 0};  // down to him
     if (head.y > paper.y) {
-        bool isBelow = speakerSeen.y > paper.Max().y;
+        bool isBeside = head.x < paper.x || head.x > paper.Max().x;  // else it may touch him on its way there
+        bool isBelow = isBeside ? speakerSeen.y > paper.Max().y : speakerSeen.Center().y > paper.Center().y;
         if (isBelow)
             pose = {{along, 1}, {0, -20}, 180};
         else if (head.x > paper.Max().x)

@@ -132,8 +132,11 @@ void Collectible::OnCollect() {
 void Collectible::Celebrate() {
     if (auto speaker = GetComponent<Speaker>()) speaker->Hush();  // it has been caught
     if (auto hero = Player::instance) {
+        constexpr float OVER_HIS_HEAD = 0.4f;  // then his words know where there is room
         const std::string& find = CollectibleRowAt(int(kind)).find;
-        FirstFind::Explain(find.empty() ? GetItemId() : find);
+        After(OVER_HIS_HEAD).Subscribe(hero, [called = find.empty() ? GetItemId() : find] {
+            FirstFind::Explain(called);
+        });
         if (auto rig = hero->Rig()) rig->SetGetAnimation();
     }
     if (!particleSys) particleSys = object.GetComponentInChildren<ParticleSystem>();
