@@ -101,7 +101,7 @@ void RararadiDrawing::CutOut() {
         material->texture = cut;
         material->color = Color::White;
     }
-    glimpse = std::make_shared<Material>("Shaders/Glimpse", WithAlpha(Color::White, 0.45f));
+    glimpse = std::make_shared<Material>("Shaders/Glimpse", WithAlpha(Color::White, 0.65f));
     glimpse->texture = cut;
     glimpse->queue = Scenery::Standing + 250;  // after all that stands there, before speech bubbles
     SetStatusColor(Color::Clear);
