@@ -1,8 +1,6 @@
 #include "engine/data/Files.h"
 
 #include <gtest/gtest.h>
-#include <sched.h>
-#include <signal.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -17,6 +15,7 @@
 #include "tests/support/Complaints.h"
 #include "tests/support/FailingDisk.h"
 #include "tests/support/FullDisk.h"
+#include "tests/support/KilledProcess.h"
 
 namespace fs = std::filesystem;
 
@@ -79,14 +78,11 @@ TEST(Files, SurviveAKillInTheMiddleOfAWrite) {
     int cutOff = 0;
     for (int round = 0; round < 40; round++) {
         fs::remove(unfinished);
-        pid_t child = fork();
-        if (child == 0) {
+        auto writeOn = [&] {
             for (int number = round;; number++)
                 (round % 2 ? Files::Write : Files::WriteQuickly)("page.txt", page(number));
-        }
-        while (!fs::exists(unfinished)) sched_yield();
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        };
+        KillOnce([&] { return fs::exists(unfinished); }, writeOn);
         cutOff += fs::exists(unfinished);
         auto content = Files::Read("page.txt");
         ASSERT_TRUE(content && content->size() == 300000);
@@ -309,11 +305,11 @@ TEST(Files, SavedTogetherSurviveAKillAllOrNone) {
     std::string undo = Files::Folder() + "/Undo.dat";
     int cutOff = 0;
     for (int round = 0; round < 200 && cutOff < 3; round++) {
-        pid_t child = fork();
-        for (int number = 1; child == 0; number++) save(number);
-        for (auto since = time(nullptr); !fs::exists(undo) && time(nullptr) < since + 2;) sched_yield();
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        auto saveOn = [&] {
+            for (int number = 1;; number++) save(number);
+        };
+        auto latest = time(nullptr) + 2;
+        KillOnce([&] { return fs::exists(undo) || time(nullptr) >= latest; }, saveOn);
         cutOff += Files::Read(nameOf(0)) != Files::Read(nameOf(FILES - 1));
         Files::Claim();
         for (int file = 1; file < FILES; file++) ASSERT_EQ(LoadNumber(nameOf(file)), LoadNumber(nameOf(0)));

@@ -1,11 +1,8 @@
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include "engine/core/Text.h"
 #include "engine/data/Settings.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/foundation/GameJson.h"
+#include "tests/support/KilledProcess.h"
 #include "tests/support/PlayersDevice.h"
 
 struct PlayerTitleDataTest : PlayersDevice {
@@ -59,25 +56,14 @@ TEST_F(PlayerTitleDataTest, NothingIsWrittenBeforeTheLoad) {
 TEST_F(PlayerTitleDataTest, AKillLosesNothingThatWasSaved) {
     for (int delay = 0; delay < 8; delay++) {
         loop.reset();
-        int progress[2];
-        ASSERT_EQ(pipe(progress), 0);
-        pid_t child = fork();
-        if (child == 0) {
+        int saved = KillAfter(5, delay * 137, [&](auto& report) {
             Start();
             for (int count = 1;; count++) {
                 Values().AddOrUpdatePlayerTitleData("count", ToText(count));
-                if (!Values().SavePlayerTitleData(true) || write(progress[1], &count, sizeof count) < 0)
-                    _exit(1);
+                if (!Values().SavePlayerTitleData(true)) return;
+                report(count);
             }
-        }
-        close(progress[1]);
-        int saved = 0, last = 0;
-        for (int i = 0; i < 5; i++) ASSERT_GT(read(progress[0], &saved, sizeof saved), 0);
-        usleep(delay * 137);
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        while (read(progress[0], &last, sizeof last) > 0) saved = last;
-        close(progress[0]);
+        });
         Start();
         EXPECT_GE(PlayerTitleData::TryLoadSetting<int>("count").value_or(0), saved);
     }

@@ -1,6 +1,3 @@
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
 #include <fstream>
 
 #include "engine/data/Settings.h"
@@ -13,6 +10,7 @@
 #include "game/playerdata/InventoryItem.h"
 #include "game/progress/NPCRewardItem.h"
 #include "game/progress/StatManager.h"
+#include "tests/support/KilledProcess.h"
 #include "tests/support/PlayersDevice.h"
 
 using Type = SketchbookDrawingType;
@@ -168,25 +166,13 @@ TEST_F(PlayersFiles, AKillWhileSavingLosesNothingThatWasSaved) {
     PlayAWhile();
     for (int moment = 0; moment < 8; moment++) {
         loop.reset();
-        int progress[2];
-        ASSERT_EQ(pipe(progress), 0);
-        pid_t child = fork();
-        if (child == 0) {
+        int finished = KillAfter(moment % 4 + 1, moment * 40, [&](auto& report) {
             auto& player = Start();
-            for (char i = 0;; i++) {
-                player.SaveNewDrawing(Draw(DrawingType::Tree, Format("Tree{0}", int(i)), RED));
-                if (write(progress[1], &i, 1) != 1) _exit(1);
+            for (int i = 0;; i++) {
+                player.SaveNewDrawing(Draw(DrawingType::Tree, Format("Tree{0}", i), RED));
+                report(i);
             }
-        }
-        close(progress[1]);
-        char finished = 0;
-        for (int i = 0; i <= moment % 4; i++) ASSERT_EQ(read(progress[0], &finished, 1), 1);
-        usleep(moment * 40);  // somewhere in the next save
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        while (read(progress[0], &finished, 1) == 1) {
-        }
-        close(progress[0]);
+        });
 
         auto& player = Start();
         for (int i = 0; i <= finished; i++)
