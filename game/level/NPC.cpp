@@ -9,11 +9,11 @@
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
-#include "game/playerdata/PlayerData.h"
 #include "game/menus/missions/NPCDialog.h"
-#include "game/progress/NPCQuestController.h"
 #include "game/menus/missions/NPCQuestPanel.h"
 #include "game/menus/missions/NPCRebuildDialog.h"
+#include "game/playerdata/PlayerData.h"
+#include "game/progress/NPCQuestController.h"
 #include "game/progress/QuestData.h"
 
 REFLECT(NPC) {
@@ -124,13 +124,8 @@ void NPC::OnClick() {
 }
 
 void NPC::OfferRebuild() {
-    auto offer = Open<NPCRebuildDialog>(rebuildTemplate);
-    if (!offer) return;
-    int cost = NPCRebuildDialog::CostOf(type);
-    offer->SetType(type, cost);
-    offer->callback = [self = Ref<NPC>(this), cost](bool accepted) {
-        if (accepted && self) self->Rebuild(cost);
-    };
+    if (auto dialog = Open<NPCRebuildDialog>(rebuildTemplate))
+        dialog->Offer(type, this, [this](int cost) { Rebuild(cost); });
 }
 
 void NPC::Rebuild(int cost) {

@@ -54,6 +54,14 @@ void NPCRebuildDialog::SetType(NPCType type, int cost) {
     icon->object.SetActive(portrait != nullptr);
 }
 
+void NPCRebuildDialog::Offer(NPCType type, Owner owner, std::function<void(int)> accepted) {
+    int cost = CostOf(type);
+    SetType(type, cost);
+    callback = [=](bool isAccepted) {
+        if (isAccepted && !owner.IsGone()) accepted(cost);
+    };
+}
+
 void NPCRebuildDialog::Answer(bool accepted) {
     OnClose();
     if (auto answer = std::exchange(callback, nullptr)) answer(accepted);

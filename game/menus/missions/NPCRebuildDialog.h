@@ -18,6 +18,8 @@ public:
     static bool TakeInk(int cost);  // false: there is too little, and the player is told so
 
     void SetType(NPCType type, int cost);
+    // At its price, which the owner hears when the player accepts.
+    void Offer(NPCType type, Owner owner, std::function<void(int cost)> accepted);
     void OnAccept() { Answer(true); }
     void OnCancel() { Answer(false); }
 

@@ -4,8 +4,8 @@
 #include "engine/core/Template.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/ui/Dialogs.h"
-#include "game/playerdata/PlayerData.h"
 #include "game/menus/missions/NPCRebuildDialog.h"
+#include "game/playerdata/PlayerData.h"
 
 REFLECT(InteractableRequirements) {
     FIELD(interactableType);
@@ -37,14 +37,8 @@ bool InteractableRequirements::RequirementsMet() {
 void InteractableRequirements::OfferRebuild() {
     if (!rebuildQuestPrefab) return;
     auto popup = Dialogs::Show({.templateName = rebuildQuestPrefab->path});
-    auto offer = popup ? popup->GetComponent<NPCRebuildDialog>() : nullptr;
-    if (!offer) return;
-
-    int cost = NPCRebuildDialog::CostOf(interactableType);
-    offer->SetType(interactableType, cost);
-    offer->callback = [self = Ref<InteractableRequirements>(this), cost](bool accepted) {
-        if (accepted && self) self->Pay(cost);
-    };
+    if (auto dialog = popup ? popup->GetComponent<NPCRebuildDialog>() : nullptr)
+        dialog->Offer(interactableType, this, [this](int cost) { Pay(cost); });
 }
 
 void InteractableRequirements::Pay(int cost) {
