@@ -30,6 +30,27 @@ void LavaBall::OnCollisionEnter(const Collision& collision) {
     object.Destroy();
 }
 
+void HeroZone::OnTriggerEnter(Collider& other) {
+    auto entered = other.GetComponent<Player>();
+    if (!entered) return;
+    hero = entered;
+    (*hero).*flag = true;
+}
+
+void HeroZone::OnTriggerExit(Collider& other) {
+    if (other.GetComponent<Player>()) OnDisable();
+}
+
+// One that goes reports no exit.
+void HeroZone::OnDisable() {
+    if (hero) (*hero).*flag = false;
+    hero = nullptr;
+}
+
+HeatZone::HeatZone() : HeroZone(&Player::InHeatZone) {}
+
+LavaPool::LavaPool() : HeroZone(&Player::TakingLavaDamage) {}
+
 void LavaPool::OnStart() {
     transform.SetLocalScale({});
     OverrideInitialSize(initialSize);
@@ -43,20 +64,7 @@ void LavaPool::OnTriggerEnter(Collider& other) {
         Grow();
         other.object.Destroy();
     }
-    if (auto hero = other.GetComponent<Player>()) {
-        wader = hero;
-        hero->TakingLavaDamage = true;
-    }
-}
-
-void LavaPool::OnTriggerExit(Collider& other) {
-    if (other.GetComponent<Player>()) OnDisable();
-}
-
-// One that dries up reports no exit.
-void LavaPool::OnDisable() {
-    if (wader) wader->TakingLavaDamage = false;
-    wader = nullptr;
+    HeroZone::OnTriggerEnter(other);
 }
 
 Tween& LavaPool::Resize(Vector3 size, float seconds) {
@@ -93,21 +101,4 @@ void LavaPool::OverrideMaxSize(Vector3 newSize) {
     if (transform.LocalScale() == maxSize)
         Resize(newSize, (newSize - maxSize).Length() / 4).OnDone([this] { reachedInitialSize = true; });
     maxSize = newSize;
-}
-
-void HeatZone::OnTriggerEnter(Collider& other) {
-    auto hero = other.GetComponent<Player>();
-    if (!hero) return;
-    guest = hero;
-    hero->InHeatZone = true;
-}
-
-void HeatZone::OnTriggerExit(Collider& other) {
-    if (other.GetComponent<Player>()) OnDisable();
-}
-
-// A fire that goes out reports no exit.
-void HeatZone::OnDisable() {
-    if (guest) guest->InHeatZone = false;
-    guest = nullptr;
 }

@@ -4,6 +4,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Component.h"
+#include "engine/core/Stream.h"
 
 class Player;
 class Template;
@@ -16,9 +17,25 @@ public:
     void OnCollisionEnter(const Collision& collision) override;
 };
 
-// Spreads, and then shrinks away unless lava balls feed it. Its size is its object's scale.
-class LavaPool : public Component {
+// Sets one of the hero's flags while he is in it.
+class HeroZone : public Component {
 public:
+    explicit HeroZone(Property<bool> Player::*flag) : flag(flag) {}
+
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+    void OnDisable() override;
+
+private:
+    Property<bool> Player::*flag;
+    Ref<Player> hero;
+};
+
+// Spreads, and then shrinks away unless lava balls feed it. Its size is its object's scale.
+class LavaPool : public HeroZone {
+public:
+    LavaPool();
+
     Vector3 initialSize{5, 0.05f, 5}, maxSize{10, 0.1f, 10};
     Vector3 increment{0.1f, 0.001f, 0.1f};  // of one growth or one shrinking
 
@@ -29,24 +46,16 @@ public:
 
     void OnStart() override;
     void OnTriggerEnter(Collider& other) override;
-    void OnTriggerExit(Collider& other) override;
-    void OnDisable() override;
 
 private:
     Tween& Resize(Vector3 size, float seconds);  // in place of the change that is under way
 
     bool reachedInitialSize = false, growing = false;
     Tween resizing;
-    Ref<Player> wader;
 };
 
 // Where the hero is warm, and the ice moth's frost does not reach it.
-class HeatZone : public Component {
+class HeatZone : public HeroZone {
 public:
-    void OnTriggerEnter(Collider& other) override;
-    void OnTriggerExit(Collider& other) override;
-    void OnDisable() override;
-
-private:
-    Ref<Player> guest;
+    HeatZone();
 };
