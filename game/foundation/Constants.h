@@ -31,6 +31,9 @@ std::string GetActiveSceneName();
 bool IsActiveScene1X1();
 SceneType GetSceneType(std::string_view sceneName);
 SceneType GetActiveSceneType();  // a dungeon counts as Playable here
+constexpr bool IsStage(SceneType type) {
+    return type == SceneType::Playable || type == SceneType::PlayableBoss;
+}
 bool TryGetLevelAndStage(std::string_view sceneName, int& level, int& stage);
 bool IsValidLevel(std::string_view sceneName);
 int CompareStages(std::string_view a, std::string_view b);  // -1, 0 or 1; 0 also when one is no stage
@@ -39,9 +42,8 @@ struct LevelAndStage {
     int level, stage;
 };
 void SetCurrentAndFarthestStageReached(int level, int stage);  // remembered by the player's data
-std::optional<LevelAndStage> MatchLevelPattern(std::string_view levelFound);  // "2x3…", a digit each
-std::optional<LevelAndStage> MatchSceneLevelPattern(
-    std::string_view sceneName);  // "Level_2x3…", a digit each
+std::optional<LevelAndStage> MatchLevelPattern(std::string_view levelFound);      // "2x3…", a digit each
+std::optional<LevelAndStage> MatchSceneLevelPattern(std::string_view sceneName);  // "Level_2x3…"
 
 // From one enumeration to another, mostly by equal names. None when nothing fits.
 const std::vector<SketchbookDrawingType>& GetSketchbookDrawingTypes(BlueprintType blueprint);

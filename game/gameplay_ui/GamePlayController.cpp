@@ -194,7 +194,7 @@ void GamePlayController::ReadyToSpawn() {
     auto spawn = WhileAlive(this, [this] { InitialSpawn(); });
     auto fly = WhileAlive(this, [=, this] { StartCutscene(true, spawn); });
     SceneType type = Constants::GetActiveSceneType();
-    if (type == SceneType::Playable || type == SceneType::PlayableBoss) ShowLevelDialog(fly);
+    if (Constants::IsStage(type)) ShowLevelDialog(fly);
     if (type == SceneType::Hub) fly();
 }
 

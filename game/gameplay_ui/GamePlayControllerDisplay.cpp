@@ -41,9 +41,8 @@ struct SceneHeading {
 
 std::string TextOrEmpty(const std::string& term) { return Localization::Find(term).value_or(""); }
 
-bool IsInStage() {
-    return Constants::GetActiveSceneName().find(Constants::Scene_Level_Prefix) != std::string::npos;
-}
+// The dungeon is none: it has its own heading.
+bool IsInStage() { return Constants::IsStage(Constants::GetSceneType(Constants::GetActiveSceneName())); }
 
 std::optional<SceneHeading> DungeonHeading() {
     std::string gameType, difficulty;

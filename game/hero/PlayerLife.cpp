@@ -20,11 +20,6 @@
 #include "game/progress/UntakenLoot.h"
 #include "game/services/AnalyticsManager.h"
 
-static bool IsInStage() {
-    SceneType type = Constants::GetActiveSceneType();
-    return type == SceneType::Playable || type == SceneType::PlayableBoss;
-}
-
 void Player::Hurt(int amount, DamageSource damageSource, std::string deathSource) {
     if (CutSceneInvincible || DebugInvincible || !rararadiDrawing) return;
     Rararadi::Hurt(amount, damageSource, std::move(deathSource));
@@ -126,7 +121,7 @@ void Player::SetPositionByForce(Vector3 position) {
 void Player::ResetMaxHealth(bool forceMax) {
     maxHealth = PlayerData::Instance().GetPlayerMaxHealth();
     int value = maxHealth;
-    if (!forceMax && LevelStateManager::Enabled && IsInStage()) {
+    if (!forceMax && LevelStateManager::Enabled && Constants::IsStage(Constants::GetActiveSceneType())) {
         int stored = PlayerTitleData::Instance().GetPlayerHealthTitleData().value_or(0);
         if (stored > 0) value = std::min(stored, value);
     }
@@ -136,7 +131,8 @@ void Player::ResetMaxHealth(bool forceMax) {
 void Player::UpdatePlayerHealthTitleData(int value) { SaveHealth(value, value < 1); }
 
 void Player::SaveHealth(int value, bool immediately) {
-    if (!IsInStage() && Constants::GetActiveSceneType() != SceneType::Hub) return;
+    SceneType scene = Constants::GetActiveSceneType();
+    if (!Constants::IsStage(scene) && scene != SceneType::Hub) return;
     auto& values = PlayerTitleData::Instance();
     values.AddOrUpdatePlayerTitleData(PlayerTitleData::PlayerTitleData_Key_PlayerHealth,
                                       std::to_string(value));

@@ -22,8 +22,7 @@ REFLECT(RespawnLoader) { FIELD(respawnController); }
 static constexpr Vector3 SPAWN_OFFSET{0, 7, 0};
 
 static bool StageRemembersCheckpoints() {
-    SceneType type = Constants::GetActiveSceneType();
-    return LevelStateManager::Enabled && (type == SceneType::Playable || type == SceneType::PlayableBoss);
+    return LevelStateManager::Enabled && Constants::IsStage(Constants::GetActiveSceneType());
 }
 
 void RespawnController::OnStart() {

@@ -72,15 +72,11 @@ static void ForgetHubFlythroughs() {
     }
 }
 
-static bool IsStage(std::string_view scene) {
-    SceneType type = Constants::GetSceneType(scene);
-    return type == SceneType::Playable || type == SceneType::PlayableBoss;
-}
-
 static std::string SceneToContinue() {
     std::string scene = Stored(PlayerTitleData::PlayerTitleData_Key_ContinueStage);
     bool alive = PlayerTitleData::Instance().GetPlayerHealthTitleData().value_or(30) >= 1;
-    bool fits = IsStage(scene) ? alive : Constants::GetSceneType(scene) == SceneType::Hub;
+    SceneType type = Constants::GetSceneType(scene);
+    bool fits = Constants::IsStage(type) ? alive : type == SceneType::Hub;
     if (!LevelStateManager::Enabled || !fits) return Constants::Scene_PlayerHub;
     LOG_INFO("[LevelStateManager] StartupControl NextScene() curScene: {0}", scene);
     return scene;
@@ -96,7 +92,7 @@ void StartupControl::NextScene() {
         return screen->LoadLevel(Constants::Scene_Level_1x1, false);
     if (prologue.empty() || prologue == Constants::False) ForgetHubFlythroughs();
     std::string target = SceneToContinue();
-    if (IsStage(target) && screen->dialogController)
+    if (Constants::IsStage(Constants::GetSceneType(target)) && screen->dialogController)
         return screen->dialogController->ShowContinueDialog(target);
     screen->LoadLevel(target, false);
 }
