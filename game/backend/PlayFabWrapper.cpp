@@ -120,7 +120,7 @@ LoginRequest PlayFabWrapper::DeviceLogin(LoginMethod method) {
     request.CreateAccount = true;
     if (method != LoginMethod::CustomId) {
         request.DeviceModel = Application::DeviceModel();
-        request.OS = Application::Platform();
+        request.OS = Application::OperatingSystem();
     }
     return request;
 }
