@@ -20,11 +20,11 @@ enum class Hook { Frame, LateFrame, PhysicsStep, Count };
 // What the engine has to know of a component class to make one and to call it.
 struct ComponentClass {
     const std::type_info& type;
-    int order;                                       // T::ORDER, where the class has one; lower runs earlier
-    bool hooks[int(Hook::Count)];                    // which of them the class overrides
-    bool hearsContacts;                              // OnTrigger… or OnCollision…
+    int order;                     // T::ORDER, where the class has one; lower runs earlier
+    bool hooks[int(Hook::Count)];  // which of them the class overrides
+    bool hearsContacts;            // OnTrigger… or OnCollision…
     Component* (*create)();
-    mutable const TypeInfo* description = nullptr;   // see Description
+    mutable const TypeInfo* description = nullptr;  // see Description
 
     const TypeInfo* Description() const;  // its fields and operations, when the class has such
     template <class T>
@@ -120,9 +120,11 @@ const ComponentClass& ComponentClass::Of() {
           std::is_same_v<decltype(&T::OnCollisionEnter), void (Component::*)(const Collision&)> &&
           std::is_same_v<decltype(&T::OnCollisionStay), void (Component::*)(const Collision&)> &&
           std::is_same_v<decltype(&T::OnCollisionExit), void (Component::*)(const Collision&)>),
-        [] () -> Component* {
-            if constexpr (std::is_abstract_v<T>) return nullptr;
-            else return new T();
+        []() -> Component* {
+            if constexpr (std::is_abstract_v<T>)
+                return nullptr;
+            else
+                return new T();
         }};
     return type;
 }

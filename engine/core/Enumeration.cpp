@@ -12,7 +12,8 @@ EnumInfo::EnumInfo(std::string_view name, std::string_view declaration) : name(n
         if (sides.size() > 1) {
             auto number = ParseInteger(sides[1]);
             auto earlier = number ? std::nullopt : ValueOf(Trim(sides[1]));
-            if (!number && !earlier) throw Error("enumeration " + this->name + ": cannot read the value of " + member);
+            if (!number && !earlier)
+                throw Error("enumeration " + this->name + ": cannot read the value of " + member);
             next = number ? int(*number) : *earlier;
         }
         members.push_back({member, next++});

@@ -31,22 +31,24 @@ private:
     std::vector<Member> members;
 };
 
-#define ENUM(Type, ...) \
-    enum class Type : int { __VA_ARGS__ }; \
-    inline const EnumInfo& DescribeEnum(Type*) { \
+#define ENUM(Type, ...)                                  \
+    enum class Type : int { __VA_ARGS__ };               \
+    inline const EnumInfo& DescribeEnum(Type*) {         \
         static const EnumInfo info(#Type, #__VA_ARGS__); \
-        return info; \
+        return info;                                     \
     }
 
-#define CLASS_ENUM(Type, ...) \
-    enum class Type : int { __VA_ARGS__ }; \
-    friend const EnumInfo& DescribeEnum(Type*) { \
+#define CLASS_ENUM(Type, ...)                            \
+    enum class Type : int { __VA_ARGS__ };               \
+    friend const EnumInfo& DescribeEnum(Type*) {         \
         static const EnumInfo info(#Type, #__VA_ARGS__); \
-        return info; \
+        return info;                                     \
     }
 
 template <class T>
-concept DescribedEnum = std::is_enum_v<T> && requires(T* type) { DescribeEnum(type); };
+concept DescribedEnum = std::is_enum_v<T> && requires(T* type) {
+    DescribeEnum(type);
+};
 
 template <DescribedEnum T>
 const EnumInfo& EnumOf() {

@@ -98,8 +98,8 @@ struct Lifecycle {
     static inline unsigned contactListeners = 0;        // made so far: tells the physics to look for new ones
 
     static void Attach(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);
-    static void Link(std::unique_ptr<SceneObject> object, SceneObject* parent,
-                     Scene* scene);  // wakes nothing yet
+    // The same, but wakes nothing yet.
+    static void Link(std::unique_ptr<SceneObject> object, SceneObject* parent, Scene* scene);
     static std::unique_ptr<SceneObject> Detach(SceneObject& object);
     static void SetScene(SceneObject& object, Scene* scene);
 

@@ -15,7 +15,6 @@ inline LogLevel level = LogLevel::Info;
 
 void Write(LogLevel level, std::string_view message);
 
-
 // Hears every line for as long as it lives. The latest one alone hears them.
 class Listening {
 public:
@@ -27,8 +26,8 @@ public:
 };
 }  // namespace Log
 
-#define LOG_AT(at, ...) \
-    do { \
+#define LOG_AT(at, ...)                                                \
+    do {                                                               \
         if ((at) >= Log::level) Log::Write((at), Format(__VA_ARGS__)); \
     } while (false)
 #define LOG_DEBUG(...) LOG_AT(LogLevel::Debug, __VA_ARGS__)

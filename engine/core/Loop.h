@@ -63,9 +63,9 @@ private:
 };
 
 // One value a frame: the game seconds since the frame before.
-Stream<float> EveryFrame();       // after the components' OnFrame
-Stream<float> EveryLateFrame();   // after OnLateFrame
-Stream<float> EveryFrameEnd();    // after drawing
+Stream<float> EveryFrame();      // after the components' OnFrame
+Stream<float> EveryLateFrame();  // after OnLateFrame
+Stream<float> EveryFrameEnd();   // after drawing
 Stream<float> EveryPhysicsStep();
 Stream<float> NowAndEveryFrame();  // a 0 inside Subscribe, then as EveryFrame
 

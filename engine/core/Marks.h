@@ -5,8 +5,8 @@
 
 #include "engine/core/Maths.h"
 
-// A component that knows places by name, such as a terrain. A scene file puts objects "at" them, and asks before
-// anything in the scene is created.
+// A component that knows places by name, such as a terrain. A scene file puts objects "at" them, and asks
+// before anything in the scene is created.
 class Marks {
 public:
     virtual ~Marks() = default;

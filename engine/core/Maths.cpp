@@ -245,11 +245,6 @@ bool Bounds::Contains(Vector3 p) const {
     return std::abs(d.x) <= extents.x && std::abs(d.y) <= extents.y && std::abs(d.z) <= extents.z;
 }
 
-bool Bounds::Intersects(const Bounds& o) const {
-    Vector3 d = o.center - center, reach = extents + o.extents;
-    return std::abs(d.x) <= reach.x && std::abs(d.y) <= reach.y && std::abs(d.z) <= reach.z;
-}
-
 void Bounds::Encapsulate(Vector3 p) {
     Vector3 min = Min(), max = Max();
     *this = FromCorners({std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)},

@@ -103,13 +103,14 @@ struct Matrix {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
     static Matrix Placement(Vector3 position, Quaternion rotation, Vector3 scale);
-    static Matrix Orthographic(float left, float right, float bottom, float top, float nearest, float farthest);
+    static Matrix Orthographic(float left, float right, float bottom, float top, float nearest,
+                               float farthest);
     static Matrix Perspective(float verticalDegrees, float aspect, float nearest, float farthest);
 
-    Matrix Inverse() const;  // identity when there is none
-    Vector3 Point(Vector3 p) const;        // with the move
-    Vector3 Direction(Vector3 v) const;    // without it
-    Vector3 Project(Vector3 p) const;      // with the division by w
+    Matrix Inverse() const;              // identity when there is none
+    Vector3 Point(Vector3 p) const;      // with the move
+    Vector3 Direction(Vector3 v) const;  // without it
+    Vector3 Project(Vector3 p) const;    // with the division by w
     Vector3 Position() const { return {m[12], m[13], m[14]}; }
 };
 Matrix operator*(const Matrix& a, const Matrix& b);  // b first, then a
@@ -172,7 +173,6 @@ struct Bounds {
     Vector3 Max() const { return center + extents; }
     Vector3 Size() const { return extents * 2; }
     bool Contains(Vector3 p) const;
-    bool Intersects(const Bounds& o) const;
     void Encapsulate(Vector3 p);
     void Encapsulate(const Bounds& o);
     static Bounds FromCorners(Vector3 min, Vector3 max) { return {(min + max) / 2, (max - min) / 2}; }

@@ -25,7 +25,7 @@ inline Wait FrameEnd() { return Wait(Wait::FrameEnd); }        // after drawing
 inline Wait PhysicsStep() { return Wait(Wait::PhysicsStep); }  // after the next one
 inline Wait Seconds(float seconds) { return Wait(Wait::GameTime, seconds); }
 inline Wait RealSeconds(float seconds) { return Wait(Wait::RealTime, seconds); }
-inline Wait Until(std::function<bool()> condition) { return Wait(std::move(condition)); }  // asked once a frame
+inline Wait Until(std::function<bool()> condition) { return Wait(std::move(condition)); }  // asked each frame
 
 struct RunningRoutine;
 
@@ -39,7 +39,9 @@ public:
         RunningRoutine* running = nullptr;
         std::exception_ptr error;
 
-        Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        Routine get_return_object() {
+            return Routine(std::coroutine_handle<promise_type>::from_promise(*this));
+        }
         std::suspend_always initial_suspend() noexcept { return {}; }
         std::suspend_always final_suspend() noexcept { return {}; }
         void return_void() {}

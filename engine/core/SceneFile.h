@@ -37,12 +37,12 @@ class SceneObject;
 // - "template" copies a template; the members beside it change or add to its top object, "children" adds,
 //   and "changes" does the same to the objects below, by path.
 // - "at" names a mark of the scene's terrain: the object stands there, its "position" counts from there, and
-//   without a "name" it has the mark's. Further marks of that name get copies, "Gem 2", "Gem 3", which nothing
-//   in the file can refer to.
-// - A reference is a path of names, from the top of the file or from any object in it: "Door/Lamp"; "." is the
-//   object itself, "./Lid" lies below it, "../Lamp" beside it. A field that wants a component gets the first
-//   fitting one there; "Door/Lamp:Spring" says which. Templates, pictures and the like go by resource path.
-//   A path that fits several objects is reported; one from the top of the file goes before the others.
+//   without a "name" it has the mark's. Further marks of that name get copies, "Gem 2", "Gem 3", which
+//   nothing in the file can refer to.
+// - A reference is a path of names, from the top of the file or from any object in it: "Door/Lamp"; "." is
+//   the object itself, "./Lid" lies below it, "../Lamp" beside it. A field that wants a component gets the
+//   first fitting one there; "Door/Lamp:Spring" says which. Templates, pictures and the like go by resource
+//   path. A path that fits several objects is reported; one from the top of the file goes before the others.
 // - An event is a list of bindings: the target's first component with that operation is called, with the
 //   constant argument or else with the event's own value. The target of a static operation is its class.
 //

@@ -24,8 +24,8 @@ public:
     // A copy with everything below it: components with their described fields, and references inside
     // the copied part pointing to the copies. Works on templates and on living objects.
     static Ref<SceneObject> Instantiate(const SceneObject& original, Ref<SceneObject> parent = {});
-    static Ref<SceneObject> Instantiate(const SceneObject& original, Vector3 position, Quaternion rotation = {},
-                                        Ref<SceneObject> parent = {});
+    static Ref<SceneObject> Instantiate(const SceneObject& original, Vector3 position,
+                                        Quaternion rotation = {}, Ref<SceneObject> parent = {});
 
     // Marks it: it goes at the end of the frame, or after some seconds of game time, and works until then.
     void Destroy();
@@ -40,12 +40,14 @@ public:
     Ref<SceneObject> Parent() const { return parent; }
     void SetParent(Ref<SceneObject> parent, bool keepWorldPlace = true);
     size_t ChildCount() const { return children.size(); }
-    Ref<SceneObject> Child(size_t index) const { return index < children.size() ? children[index].get() : nullptr; }
+    Ref<SceneObject> Child(size_t index) const {
+        return index < children.size() ? children[index].get() : nullptr;
+    }
     std::vector<Ref<SceneObject>> Children() const;
     Ref<SceneObject> FindChild(std::string_view path) const;  // "Name" or "Name/Name", also inactive ones
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index);
-    void KeepAcrossScenes();  // outlives scene changes, with everything below it
+    void KeepAcrossScenes();                   // outlives scene changes, with everything below it
     Scene* GetScene() const { return scene; }  // none in a template
     bool IsUnloading() const;  // for OnDestroy: it goes with its scene or with the program, not by play
 
@@ -71,7 +73,8 @@ public:
     std::vector<Ref<T>> GetComponents() const {
         std::vector<Ref<T>> found;
         for (auto& component : components)
-            if (auto* one = dynamic_cast<T*>(component.get())) found.push_back(Found<T>(one, component.get()));
+            if (auto* one = dynamic_cast<T*>(component.get()))
+                found.push_back(Found<T>(one, component.get()));
         return found;
     }
     // On itself and below, parents first.
@@ -87,7 +90,8 @@ public:
     template <class T>
     Ref<T> GetComponentInChildren(bool alsoInactive = false) const {
         Ref<T> found;
-        ForEachBelow(alsoInactive, [&](const SceneObject& object) { return !(found = object.GetComponent<T>()); });
+        ForEachBelow(alsoInactive,
+                     [&](const SceneObject& object) { return !(found = object.GetComponent<T>()); });
         return found;
     }
     // On itself or the nearest object above that has one.
@@ -119,7 +123,8 @@ private:
         if (!alsoInactive && !IsActive()) return true;
         if (!visit(*this)) return false;
         for (size_t i = 0; i < children.size(); i++)
-            if ((alsoInactive || children[i]->active) && !children[i]->ForEachBelow(alsoInactive, visit)) return false;
+            if ((alsoInactive || children[i]->active) && !children[i]->ForEachBelow(alsoInactive, visit))
+                return false;
         return true;
     }
 
@@ -128,7 +133,7 @@ private:
     std::vector<std::unique_ptr<SceneObject>> children;
     std::vector<std::unique_ptr<Component>> components;
     bool active = true;
-    bool running = false;  // active in the hierarchy; never in a template or in a scene that is still being read
+    bool running = false;  // active in the hierarchy; never in a template or a scene that is being read
     bool marked = false;
     bool ending = false;  // its OnDestroy has begun: nothing on or below it comes to life any more
 };

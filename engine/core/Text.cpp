@@ -104,7 +104,8 @@ std::u32string ToCharacters(std::string_view utf8) {
         }
         // Written longer than needed, half of a surrogate pair, or beyond the last character.
         constexpr char32_t SHORTEST[] = {0, 0x80, 0x800, 0x10000};
-        if (more > 0 && (character < SHORTEST[more] || character > 0x10FFFF || character >> 11 == 0x1B)) more = -1;
+        if (more > 0 && (character < SHORTEST[more] || character > 0x10FFFF || character >> 11 == 0x1B))
+            more = -1;
         result += more < 0 ? U'\uFFFD' : character;
         i += more < 0 ? 1 : more + 1;
     }

@@ -38,7 +38,8 @@ std::string Replace(std::string text, std::string_view what, std::string_view wi
 std::u32string ToCharacters(std::string_view utf8);
 std::string FromCharacters(std::u32string_view characters);
 size_t CountCharacters(std::string_view utf8);
-bool IsWordCharacter(char32_t character);  // a letter, mark or digit of any script, or what joins words like "_"
+// A letter, mark or digit of any script, or what joins words like "_".
+bool IsWordCharacter(char32_t character);
 
 // Bytes as text of 64 letters, with padding; nothing for what is no such text.
 std::string EncodeBase64(std::string_view bytes);
