@@ -18,7 +18,7 @@ public:
     float size = 5;          // orthographic: half the height it sees
     float fieldOfView = 60;  // perspective: degrees from bottom to top
     float nearest = 0.3f, farthest = 1000;
-    int order = 0;          // lower draws earlier
+    int order = 0;  // lower draws earlier
     LayerMask layers = ~0u;
     bool clears = true;
     Color background{0, 0, 0, 0};
@@ -31,7 +31,6 @@ public:
     Vector3 ScreenToWorld(Vector3 point) const;  // z: distance from the camera
     Vector3 WorldToScreen(Vector3 point) const;  // z as above
     // As on the screen, but from 0 to 1 each way.
-    Ray ViewportToRay(Vector2 point) const { return ScreenToRay(point * PixelSize()); }
     Vector3 ViewportToWorld(Vector3 point) const {
         return ScreenToWorld({point.XY() * PixelSize(), point.z});
     }

@@ -83,6 +83,3 @@ Color Material::GetColor(const std::string& name) const {
     return name == "_Color" ? color : Look(colors, name, Color::White);
 }
 float Material::GetNumber(const std::string& name) const { return Look(numbers, name, 0.0f); }
-std::shared_ptr<Texture> Material::GetTexture(const std::string& name) const {
-    return name == "_MainTex" ? texture : Look(textures, name, std::shared_ptr<Texture>());
-}

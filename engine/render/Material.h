@@ -77,6 +77,5 @@ public:
     void Set(const std::string& name, std::shared_ptr<Texture> value);
     Color GetColor(const std::string& name) const;
     float GetNumber(const std::string& name) const;
-    std::shared_ptr<Texture> GetTexture(const std::string& name) const;
     std::shared_ptr<Material> Copy() const { return std::make_shared<Material>(*this); }
 };

@@ -30,16 +30,6 @@ void Dropdown::SetOptions(std::vector<std::string> newOptions) {
     SetValueSilently(value);
 }
 
-void Dropdown::AddOptions(const std::vector<std::string>& more) {
-    options.insert(options.end(), more.begin(), more.end());
-    ShowValue();
-}
-
-void Dropdown::ClearOptions() {
-    options.clear();
-    SetValueSilently(0);
-}
-
 std::string Dropdown::Chosen() const {
     return value >= 0 && value < int(options.size()) ? options[size_t(value)] : "";
 }

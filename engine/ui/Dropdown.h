@@ -20,8 +20,6 @@ public:
 
     const std::vector<std::string>& Options() const { return options; }
     void SetOptions(std::vector<std::string> options);
-    void AddOptions(const std::vector<std::string>& more);
-    void ClearOptions();
 
     void Open();
     void Close();

@@ -160,8 +160,7 @@ TEST_F(ControlTest, ADropdownOffersItsOptions) {
     EXPECT_FALSE(dropdown->IsOpen());
     EXPECT_EQ(Heard(), "");
 
-    dropdown->ClearOptions();
-    dropdown->AddOptions({"Fire"});
+    dropdown->SetOptions({"Fire"});
     EXPECT_EQ(dropdown->caption->text.Get(), "Fire");
 }
 
