@@ -17,8 +17,9 @@ public:
     std::string ogg;
     float seconds = 0;
     bool stereo = false;
-    bool loops = false;         // the file's comment "LOOP=1"
-    std::vector<int> sections;  // of a tune: the frames at which they begin, from comments like "SECTION=44100"
+    bool loops = false;  // the file's comment "LOOP=1"
+    // Of a tune: the frames at which they begin, from comments like "SECTION=44100".
+    std::vector<int> sections;
 
     // Of an effect. The first value follows the last once more, so that every value has a neighbour. Any
     // thread may ask.

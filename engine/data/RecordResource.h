@@ -8,6 +8,8 @@
 template <class T>
 std::shared_ptr<Resource> ReadResource(const std::string& bytes, const std::string&) {
     auto made = std::make_shared<T>();
-    auto read = [&](const Json& json, Reading& reading) { TypeInfo::Of<T>().Read(made.get(), json, reading); };
+    auto read = [&](const Json& json, Reading& reading) {
+        TypeInfo::Of<T>().Read(made.get(), json, reading);
+    };
     return ReadRecordText(bytes, read) ? made : nullptr;
 }

@@ -14,7 +14,7 @@ public:
     using Surface = std::function<bool(Vector2 screenPoint)>;
     void Follow(const Surface& isOnSurface);  // once a frame, before anything is asked
 
-    int Finger() const { return finger; }  // the latest
+    int Finger() const { return finger; }   // the latest
     bool IsDown() const { return isDown; }  // false in the frame in which it lifts
     // In this frame. What was drawn of a stroke that has not ended was a palm's, and goes.
     bool BeginsStroke() const { return beginsStroke; }

@@ -10,8 +10,9 @@
 //   co_await RealSeconds(1);   // fades out
 //   Scenes::LoadInBackground("Level_1x1");
 //
-// Where somebody watches, a load in the background waits for it, and its progress tells how far it is. Whoever
-// else comes early waits, or does the rest himself; what is left when the scene arrives is done in that frame.
+// Where somebody watches, a load in the background waits for it, and its progress tells how far it is.
+// Whoever else comes early waits, or does the rest himself; what is left when the scene arrives is done in
+// that frame.
 namespace Preload {
 // Follows every resource path in the scene's file, and the further ones that only code knows (with a "/" at
 // the end: all in that folder). All is held until another preload begins.

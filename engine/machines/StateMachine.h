@@ -100,8 +100,8 @@ public:
     const std::vector<std::string>& Events() const;  // all that it declares or answers anywhere in its file
     bool HasEvent(std::string_view event) const;
     bool HasGlobalTransition(std::string_view event) const;  // in "anywhere"
-    bool WaitsFor(std::string_view event) const;  // now, to go to another state
-    bool Answers(std::string_view event) const;   // with that or anything else
+    bool WaitsFor(std::string_view event) const;             // now, to go to another state
+    bool Answers(std::string_view event) const;              // with that or anything else
 
     const std::string& State() const;  // empty without states
     void Restart();                    // the variables stay

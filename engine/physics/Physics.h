@@ -30,8 +30,8 @@ constexpr uint32_t ALL_LAYERS = ~0u;  // a mask has the bit 1 << layer
 constexpr float FAR = 10000;
 
 std::optional<RaycastHit> Raycast(const Ray& ray, float distance = FAR, uint32_t layers = ALL_LAYERS);
-std::vector<RaycastHit> RaycastAll(const Ray& ray, float distance = FAR,
-                                   uint32_t layers = ALL_LAYERS);  // nearest first
+// The nearest first.
+std::vector<RaycastHit> RaycastAll(const Ray& ray, float distance = FAR, uint32_t layers = ALL_LAYERS);
 
 // Whether things on two layers notice each other; all do at first.
 void SetLayersTouch(int layer, int other, bool touch);

@@ -44,8 +44,8 @@ private:
 class SortingGroup : public Component, public Listed<SortingGroup> {
 public:
     int order = 0;
-    float setBack =
-        0;  // sorted as if so much farther away: a large figure does not hide what is close behind it
+    // Sorted as if so much farther away: a large figure does not hide what is close behind it.
+    float setBack = 0;
 };
 
 // Shows a mesh.

@@ -129,8 +129,8 @@ public:
     Vector2 PlaceAt(Vector2 share) const { return (share - pivot) * Size(); }  // share: 0..1 of the part
     Vector2 UvAt(Vector2 share) const;
     std::shared_ptr<Mesh> ToMesh(bool flipX = false, bool flipY = false) const;  // its pivot at 0, 0
-    static std::shared_ptr<Sprite> Create(
-        std::shared_ptr<Texture> texture);  // the whole of it, pivot at its centre
+    // The whole of it, pivot at its centre; or a part.
+    static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture);
     static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture, Rect part, Vector2 pivot,
                                           float pixelsPerUnit = 100);
 };

@@ -60,8 +60,8 @@ public:
                                                        std::string instanceId = {}) = 0;
     // Items that the player got elsewhere. One that the account has already gets their uses and custom data.
     virtual void PutItems(ItemInstances items, Answer<Done> answer) = 0;
-    virtual void ConsumeItem(std::string instanceId, int count,
-                             Answer<ConsumeResult> answer) = 0;  // NoRemainingUses
+    // An item with fewer uses gives NoRemainingUses.
+    virtual void ConsumeItem(std::string instanceId, int count, Answer<ConsumeResult> answer) = 0;
     virtual void AddVirtualCurrency(int amount, std::string currency, Answer<CurrencyResult> answer) = 0;
     virtual void SubtractVirtualCurrency(int amount, std::string currency, Answer<CurrencyResult> answer) = 0;
 

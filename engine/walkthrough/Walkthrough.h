@@ -18,8 +18,8 @@ public:
     struct Options {
         std::string pictures;   // their folder
         std::string walkerTag;  // of the one who goes where the ground is tapped
-        std::function<void(float seconds)> step =
-            {};  // in place of Loop::Step, for whoever watches the frames
+        // In place of Loop::Step, for whoever watches the frames.
+        std::function<void(float seconds)> step = {};
     };
     explicit Walkthrough(Options options);
 
