@@ -213,8 +213,8 @@ public:
     static std::optional<std::string> TryGetEventPath(AudioReference reference);
     static std::optional<std::string> TryGetEventPath(std::string_view reference);
 
-    static AudioReference GetReference(
-        std::string_view referenceName);  // unknown: the silent DebugPlayerSound
+    // For an unknown name the silent DebugPlayerSound.
+    static AudioReference GetReference(std::string_view referenceName);
 };
 
 using AudioReference = AudioConstants::AudioReference;

@@ -151,8 +151,9 @@ private:
     LoginRequest DeviceLogin(LoginMethod method);
     void SendLogin(LoginRequest request, std::function<void()> retry);
     void SendValues();
+    // After a failure there is no result.
     void RunFunction(const CloudScriptRequest& request, bool criticalOp,
-                     std::function<void(const CloudScriptResult*)> ended);  // none after a failure
+                     std::function<void(const CloudScriptResult*)> ended);
     void OnCloudScriptExecuteFail(const ServiceError& error, const CloudScriptRequest& request,
                                   bool criticalOp);
     void RunForPlayer(const char* function, const char* logName, std::function<void(bool)> finished);

@@ -75,8 +75,8 @@ public:
     void OfflineLogin();
     void ReadFromService();  // after a login
 
-    std::optional<std::string> TryGetPlayerTitleData(
-        std::string_view key) const;  // nothing before dataLoaded
+    // Nothing before dataLoaded.
+    std::optional<std::string> TryGetPlayerTitleData(std::string_view key) const;
     void AddOrUpdatePlayerTitleData(const std::string& key, const std::string& value, bool immediate = false);
     void AddOrUpdatePlayerTitleData(const TextMap& values);
 

@@ -17,8 +17,8 @@ public:
     std::string Commit;
 
     AppVersion(int major, int minor, int patch, std::string_view commit = "");
-    explicit AppVersion(std::string_view version,
-                        std::string_view commit = "");  // "1.2.3"; 0 for what is no number
+    // From "1.2.3"; 0 for what is no number.
+    explicit AppVersion(std::string_view version, std::string_view commit = "");
     static const AppVersion& CurrentVersion();
 
     std::string Primary() const;  // "1.2.3"

@@ -9,9 +9,9 @@
 // What the tags of items and drawings say about them: a weapon, its damage, that it cannot be deleted.
 class DrawingAttributes {
 public:
-    CLASS_ENUM(AttributeType, Unique, Permanent, Duration, Weapon, Damage, Tool, Flammable, Fire, Ice, Sword, Pickaxe,
-               Axe, Torch, Key, Wrench, Shield, Rain, Storm, Heal, Life, Wind, CannotEdit, CannotDelete, CannotCopy,
-               Rararadi)
+    CLASS_ENUM(AttributeType, Unique, Permanent, Duration, Weapon, Damage, Tool, Flammable, Fire, Ice, Sword,
+               Pickaxe, Axe, Torch, Key, Wrench, Shield, Rain, Storm, Heal, Life, Wind, CannotEdit,
+               CannotDelete, CannotCopy, Rararadi)
     using Map = std::map<AttributeType, std::string>;  // with the whole tag
 
     // Each kind takes the first tag that begins with its name; what is left over is logged.

@@ -102,8 +102,7 @@ UserDataRecords DeserializePlayerTitleInternalData(std::string_view text) {
     for (auto& member : json.AsMembers()) {
         if (member.value.IsNull()) continue;
         UserDataRecord& record = records[member.key] = {};
-        if (member.value.IsText())
-            record.Value = member.value.AsText();
+        if (member.value.IsText()) record.Value = member.value.AsText();
         // Many of them are records of their own, such as the badges.
         bool isRecord = record.Value && record.Value->starts_with('{');
         if (!record.Value || (isRecord && !Json::Parse(*record.Value))) NoteBrokenValue();

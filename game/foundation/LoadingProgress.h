@@ -21,7 +21,6 @@ public:
     void AddProgress(Progress step, bool addInternal);
     void AddInternalProgress(std::string_view step);
     std::string GetCurrentProgress() const { return progressList.empty() ? "" : progressList.back(); }
-    const std::vector<std::string>& InternalProgress() const { return internalProgressList; }
 
     void OnFrame() override;
 

@@ -105,8 +105,8 @@ Color GetColorFromEnum(PalloColor color, Color otherwise = Color::White);
 // An unknown name raises an Error; an empty one and "None" give the other colour.
 PalloColor GetPalloColor(std::string_view name, PalloColor otherwise = PalloColor::None);
 Color GetColor(std::string_view name, Color otherwise = Color::White);
-PalloColor GetEnumFromColor(Color color,
-                            PalloColor otherwise = PalloColor::None);  // the first with this value
+// The first with this value.
+PalloColor GetEnumFromColor(Color color, PalloColor otherwise = PalloColor::None);
 bool FindColor(PalloColor member, Color color);
 ColorPaletteType GetPaletteByColor(PalloColor color);
 inline constexpr Color GetSelectedColor() { return FromBytes(0xFFCC00FF); }

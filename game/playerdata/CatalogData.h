@@ -54,8 +54,8 @@ public:
     static std::optional<DrawingCustomData> GetDrawingCustomData(const CatalogItem* item);
     static std::optional<GuideCustomData> GetGuideCustomData(const CatalogItem* item);
     static std::optional<AssetBundleCustomData> GetAssetBundleCustomData(const CatalogItem* item);
-    static bool IsCatalogDrawingItem(
-        const ItemInstance* item);  // its picture is the catalog's, not the player's
+    // Its picture is the catalog's, not the player's.
+    static bool IsCatalogDrawingItem(const ItemInstance* item);
 
     PlayerPageInfo RararadiHubInfo();
     std::shared_ptr<Sprite> GetRararadiHubBackground() const;

@@ -66,8 +66,8 @@ public:
     SketchbookDrawingType GetSketchbookDrawingType() const;
     void SetSketchbookDrawingType(SketchbookDrawingType type);
 
-    static DateTime GetLastModified(
-        const std::optional<TextMap>& customData);  // the earliest date when unknown
+    // The earliest date when unknown.
+    static DateTime GetLastModified(const std::optional<TextMap>& customData);
     static std::string GetDrawingCustomData(const std::optional<TextMap>& customData, std::string_view key);
     static float GetThickness(std::string_view text);
     static std::string GetCurrentLastModifiedAsString();

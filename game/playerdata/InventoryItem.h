@@ -28,7 +28,6 @@ public:
     bool HasCatalogItem() const { return catalogItem != nullptr; }
     bool HasItemInstance() const { return !items.empty(); }
     const std::shared_ptr<CatalogItem>& GetCatalogItem() const { return catalogItem; }
-    const ItemInstances& GetItems() const { return items; }
     std::string GetItemId() const;
     std::string GetItemClass() const;
     int GetItemPrice(CurrencyType currency) const;

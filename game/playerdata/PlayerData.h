@@ -13,8 +13,8 @@
 #include "game/foundation/DrawingTypes.h"
 #include "game/playerdata/CurrencyType.h"
 
+class CloudScriptEvent;
 class CloudScriptManager;
-
 class CurrencyManager;
 class DrawingData;
 class EnhancementData;
@@ -26,7 +26,6 @@ class PlayerPageInfo;
 class PurchaseManager;
 struct AchProgress;
 struct AchProgressContainer;
-class CloudScriptEvent;
 struct LevelProgress;
 struct LoginRequest;
 struct MOTDStatus;
@@ -35,8 +34,8 @@ struct NPCQuestProgressContainer;
 struct PlayerStat;
 struct SeenTutorialData;
 enum class NPCType : int;
-enum class SketchbookObject : int;
 enum class PalloColor : int;
+enum class SketchbookObject : int;
 
 using DrawingList = std::vector<std::shared_ptr<DrawingData>>;
 

@@ -39,8 +39,8 @@ public:
     void UpdateQuestProgress(const NPCQuestProgress& progress, bool hasChanged);
 
 private:
-    bool UpdateQuestConditionProgress(NPCQuestProgress& progress,
-                                      const NPCQuestData& quest);  // true: it advanced
+    // True: it advanced.
+    bool UpdateQuestConditionProgress(NPCQuestProgress& progress, const NPCQuestData& quest);
     void Complete(NPCQuestProgress& progress);
     void OnSingletonCreate() override;
     static bool IsOfEarlierDay(const NPCQuestProgress& progress);

@@ -14,7 +14,7 @@ public:
     void SetEnableNotifications(bool enabled);  // switching off withdraws the reminder
     void CreateScheduledNotifications(int timeInSeconds, const std::string& title, const std::string& text);
 
-    void SendRegistrationId(const std::string& providerName,
-                            std::optional<std::string> registrationId);  // "APNS", "FCM"
+    // The provider is "APNS" or "FCM".
+    void SendRegistrationId(const std::string& providerName, std::optional<std::string> registrationId);
     void SendAgain() { SendRegistrationId("FCM", NotificationRegistrationId); }
 };
