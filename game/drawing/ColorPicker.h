@@ -33,8 +33,8 @@ public:
 
     static PalloColor FirstOf(ColorPaletteType palette);  // that the player owns; None without any
 
-    void SetColorPickerInterface(IColorPicker& picker,
-                                 Owner owner);  // else the drawing manager gets the colours
+    // Without one the drawing manager gets the colours.
+    void SetColorPickerInterface(IColorPicker& picker, Owner owner);
     void SelectColor(Ref<ColorBuddyButton> button);
     void SelectColor(Color color);
     void SetPalette(ColorPaletteType palette);

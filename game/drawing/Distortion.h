@@ -17,9 +17,9 @@ public:
     static constexpr const char *animName_Get = "Get", *animName_Cast = "Cast", *animName_Run = "Run",
                                 *animName_Damage = "Damage", *animName_Death = "Death",
                                 *animName_Cheer = "Cheer", *animName_Wrong = "Wrong", *animName_Peel = "Peel";
+    // The attacks.
     static constexpr const char *animName_PickH = "PickH", *animName_PickV = "PickV",
-                                *animName_SwordH = "SwordH",
-                                *animName_SwordV = "SwordV";  // the attacks
+                                *animName_SwordH = "SwordH", *animName_SwordV = "SwordV";
     static constexpr std::array animNames_Idles{"Idle01", "Idle02", "Idle03", "Idle04", "Idle05"};
     static constexpr int animTrack_Default = 0, animTrack_Attack = 1, animTrack_Hit = 2;
 

@@ -5,8 +5,8 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Pointer.h"
 
-// The surface to draw on. The first finger owns it until it lifts; the others are ignored. So is a tap that was
-// meant for what the page has just covered.
+// The surface to draw on. The first finger owns it until it lifts; the others are ignored. So is a tap that
+// was meant for what the page has just covered.
 class DrawCanvas : public Component, public PointerHover, public PointerPress {
 public:
     Property<bool> NotifierIsDrawing{false};

@@ -42,8 +42,8 @@ public:
     static bool SegmentIntersect2D(const LineSegment& segment1, const LineSegment& segment2,
                                    Vector3& intersection, bool useZ);
     static bool SegmentIntersect2D(const LineSegment& segment1, const LineSegment& segment2, bool useZ);
-    static std::vector<Vector3> FindIntersectionPoints2D(const Lines& lines,
-                                                         bool useZ);  // a line may cross itself
+    // A line may cross itself.
+    static std::vector<Vector3> FindIntersectionPoints2D(const Lines& lines, bool useZ);
     static std::vector<Vector3> FindIntersectionPoints2D(const Line& line1, const Line& line2, bool useZ);
     static bool Intesects2d(const Line& line1, const Line& line2, bool useZ);
     static bool Near(const Line& a, const Line& b, float distance);  // any two of their points, in space

@@ -4,8 +4,8 @@
 
 #include "game/drawing/Distortion.h"
 #include "game/drawing/Drawing.h"
-#include "game/foundation/DrawingAttributes.h"
 #include "game/drawing/DrawnPicture.h"
+#include "game/foundation/DrawingAttributes.h"
 
 // A drawing of the sketchbook: the hero, a tool, a decoration. The painter makes its picture; once kept, it
 // is shown as that picture, flat on its page or bent by its rig everywhere else.
@@ -21,7 +21,6 @@ public:
     virtual std::shared_ptr<DrawingData> GetDrawingData() const { return drawingData; }
     bool EditsStoredDrawing() const { return editsStoredDrawing; }
     const DrawingAttributes::Map& Attributes() const { return attributes; }
-    std::shared_ptr<DrawingMesh> ImageMesh() const { return imageMesh; }
 
     bool HasDrawing() const override { return Drawing::HasDrawing() || imageMesh; }
     bool AllowedToDrawHere() const override;

@@ -118,7 +118,8 @@ void SketchbookController::OnFrame() {
     if (!visible) return;
     FitSheetToCanvas();
     texturePainter->ToggleTextureDrawing(!IsCanvasCovered() && !GlitterDrawingEnabled);
-    SetShown(invitation, DrawingInProgress() && invitation->sprite.Get() && !guideImage->object.IsActiveSelf());
+    SetShown(invitation,
+             DrawingInProgress() && invitation->sprite.Get() && !guideImage->object.IsActiveSelf());
     if (Input::WentDown("Return") && !Selection::Current() && !IsCanvasCovered()) OnClick_CompleteButton();
 }
 

@@ -3,8 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/data/Localization.h"
 #include "game/audio/FMODController.h"
-#include "game/menus/account/ConnectDialog.h"
 #include "game/gameplay_ui/DialogController.h"
+#include "game/menus/account/ConnectDialog.h"
 #include "game/services/AdsManager.h"
 
 namespace AdBreak {

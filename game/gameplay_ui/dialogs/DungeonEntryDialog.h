@@ -37,6 +37,7 @@ private:
     void PlayAd();
 
     int tokens = 0, rechargeMax = maxToken;
-    bool countIsKnown = false;  // a new player's first tokens lie at the service: until it answers, Enter waits
+    // A new player's first tokens lie at the service: until it answers, Enter waits.
+    bool countIsKnown = false;
     std::optional<float> nextRechargeTime;  // real time; none while the service has not said
 };

@@ -36,7 +36,6 @@ public:
     void ShowMarker(bool show) override;
     bool IsPlayable() const override;
 
-    Ref<StageNode> SelectedStage() const { return selectedStage; }
     void UpdateCurrentStage(Ref<StageNode> stage, bool instant);
     void Play();  // the selected stage, if the player has come that far
     void SetStickFigureDrawing(Ref<RararadiDrawing> drawing);

@@ -21,9 +21,9 @@ public:
     int maxHealth = 0;
     std::vector<AttributeModifier> modifiers;
 
-    void Hurt(float damage);  // by the attributes that were set for it
-    void Hurt(float damage,
-              const std::vector<AttributeType>& attributes);  // each hit is cut to a whole number
+    // Each hit is cut to a whole number. Without attributes: by those that were set for it.
+    void Hurt(float damage);
+    void Hurt(float damage, const std::vector<AttributeType>& attributes);
     void SetAttributes(std::vector<AttributeType> attributes) { toolAttributes = std::move(attributes); }
     void Knockback(Vector3 origin, float force);
     void Heal(int amount);

@@ -14,8 +14,9 @@ ENUM(ConfirmButtonType, Yes, No)
 // What kind of drawing an empty slot gets.
 namespace SelectDrawingTypeDialog {
 void Show(Ref<BlueprintGridEntry> entry, bool includeCancel);  // asks nothing: the slot's page decides
+// Lets the player choose; the last comes first.
 void ShowDrawingActionDialog(std::vector<SketchbookDrawingType> types, Ref<BlueprintGridEntry> entry,
-                             bool includeCancel);  // lets the player choose; the last comes first
+                             bool includeCancel);
 void OnClick(SketchbookDrawingType type, Ref<BlueprintGridEntry> entry, bool includeCancel);
 void OnClickDefault(Ref<BlueprintGridEntry> entry, bool includeCancel);
 std::string GetLocalizedTypeName(SketchbookDrawingType type);  // None reads as cancelling

@@ -198,8 +198,8 @@ void BlueprintSketchbookGridPage::DeleteFromGrid(Ref<BlueprintGridEntry> entry) 
     std::erase(gridEntries, Ref<SketchbookGridEntry>(entry));
     if (highlightedGridEntry.Get() == entry) highlightedGridEntry = nullptr;
     entry->object.SetActive(false);
-    entry->object.SetParent(&object,
-                            false);  // the grid's children are its entries, also for the rest of this frame
+    // The grid's children are its entries, also for the rest of this frame.
+    entry->object.SetParent(&object, false);
     entry->object.Destroy();
 }
 
