@@ -13,7 +13,8 @@
 class Complaints {
 public:
     ~Complaints() {
-        for (auto& error : errors) ADD_FAILURE() << "An error was logged that the test did not take: " << error;
+        for (auto& error : errors)
+            ADD_FAILURE() << "An error was logged that the test did not take: " << error;
     }
     std::vector<std::string> Take() {
         errors.clear();
@@ -36,7 +37,8 @@ private:
 // While this lives, errors with these words may be logged, and each has to be.
 class ExpectedErrors {
 public:
-    ExpectedErrors(std::initializer_list<const char*> words) : wanted(words.begin(), words.end()), missing(wanted) {}
+    ExpectedErrors(std::initializer_list<const char*> words)
+        : wanted(words.begin(), words.end()), missing(wanted) {}
     ~ExpectedErrors() {
         for (auto& words : missing) ADD_FAILURE() << "This error was never logged: " << words;
     }

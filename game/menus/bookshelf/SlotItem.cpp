@@ -5,12 +5,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/playerdata/LevelProgress.h"
 #include "game/menus/account/FriendMenuPanel.h"
 #include "game/menus/bookshelf/ContentsBookPage.h"
 #include "game/menus/bookshelf/ProgressIndicator.h"
 #include "game/menus/bookshelf/StoryBookPage.h"
 #include "game/menus/widgets/LayoutSizeController.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/PageInfo.h"
 
 REFLECT(SlotItem) {

@@ -5,8 +5,8 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/ui/Dialogs.h"
-#include "game/audio/FMODController.h"
 #include "game/appflow/PauseManager.h"
+#include "game/audio/FMODController.h"
 #include "game/hero/Player.h"
 
 REFLECT(NPCPopup) {

@@ -4,9 +4,9 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Image.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/menus/missions/HubMissionMenu.h"
 #include "game/menus/panels/MenuPanel.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/menus/missions/HubMissionMenu.h"
 
 REFLECT(MenuButton) {
     FIELD(button);

@@ -96,7 +96,8 @@ TEST_F(SceneTest, ASceneMayLeadOnToTheNextOne) {
     Scenes::Define("Crossing", [] { SceneObject::Create("Crossing")->AddComponent<Signpost>(); });
     Heard();
     Scenes::Load("Crossing");
-    EXPECT_EQ(Heard(), (Lines{"Home goes", "Crossing comes", "Crossing goes", "Away comes", "Away goes", "Home comes"}));
+    EXPECT_EQ(Heard(), (Lines{"Home goes", "Crossing comes", "Crossing goes", "Away comes", "Away goes",
+                              "Home comes"}));
 }
 
 TEST_F(SceneTest, AFailedLoadLeavesEverythingAsItWas) {

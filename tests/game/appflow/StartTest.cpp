@@ -1,12 +1,12 @@
 #include "engine/services/Hardware.h"
 #include "engine/services/RemoteSettings.h"
 #include "engine/ui/AnimatedElement.h"
+#include "game/appflow/BackKey.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/appflow/start/Orientation.h"
 #include "game/appflow/start/PermissionControl.h"
 #include "game/appflow/start/StartupControl.h"
 #include "game/foundation/AppVersion.h"
-#include "game/appflow/BackKey.h"
 #include "game/services/VersionManager.h"
 #include "tests/game/appflow/RunningGame.h"
 

@@ -5,10 +5,10 @@
 #include "engine/render/Texture.h"
 #include "engine/walkthrough/Walkthrough.h"
 #include "game/audio/MusicController.h"
-#include "game/level/SceneAudio.h"
 #include "game/creatures/Creature.h"
 #include "game/creatures/CreatureManager.h"
 #include "game/hero/Playground.h"
+#include "game/level/SceneAudio.h"
 #include "tests/support/HeroLevel.h"
 #include "tests/support/Listening.h"
 

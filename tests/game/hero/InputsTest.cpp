@@ -48,7 +48,8 @@ TEST_F(InputsTest, ASwipeCountsWhileAPalmRests) {
         if (isPalmFirst) rest();
         Touch(Input::Happening::TouchDown, {640, 360}, FINGER);
         if (!isPalmFirst) rest();
-        for (float x : {700.0f, 800.0f, 900.0f, 1000.0f}) Touch(Input::Happening::TouchMove, {x, 360}, FINGER);
+        for (float x : {700.0f, 800.0f, 900.0f, 1000.0f})
+            Touch(Input::Happening::TouchMove, {x, 360}, FINGER);
         Touch(Input::Happening::TouchUp, {1000, 360}, FINGER);
         Touch(Input::Happening::TouchUp, {1000, 600}, PALM);
         EXPECT_EQ(gestures, std::vector{Inputs::GestureType::RightSwipe}) << isPalmFirst;

@@ -19,8 +19,8 @@
 #include "game/pencils/things/InteractableData.h"
 #include "tests/game/appflow/RunningGame.h"
 
-// Every stage, for a player with a pickaxe who has seen its flights and lessons, and walks up to whatever there
-// is.
+// Every stage, for a player with a pickaxe who has seen its flights and lessons, and walks up to whatever
+// there is.
 class EveryStage : public RunningGame, public testing::WithParamInterface<const char*> {
 public:
     static inline const auto ALL =

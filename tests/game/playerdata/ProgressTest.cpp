@@ -1,7 +1,7 @@
 #include "engine/core/Reflection.h"
 #include "game/backend/TitleNews.h"
-#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/QuestProgress.h"
 #include "tests/support/Complaints.h"

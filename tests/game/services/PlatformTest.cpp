@@ -4,12 +4,12 @@
 #include "engine/services/SignIn.h"
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Text.h"
+#include "game/menus/panels/VersusController.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/services/AchievementSocialPlatformManager.h"
 #include "game/services/DrawingSharer.h"
 #include "game/services/FacebookManager.h"
 #include "game/services/prizes/VersusChallengeController.h"
-#include "game/menus/panels/VersusController.h"
 #include "game/services/prizes/VersusTab.h"
 #include "tests/game/services/ServicesDevice.h"
 

@@ -1,8 +1,8 @@
 #include "game/pencils/things/Rides.h"
 
+#include "game/menus/missions/NPCRebuildDialog.h"
 #include "game/pencils/things/InteractableRequirements.h"
 #include "game/playerdata/CurrencyManager.h"
-#include "game/menus/missions/NPCRebuildDialog.h"
 #include "tests/game/appflow/RunningGame.h"
 
 using RidesTest = RunningGame;
