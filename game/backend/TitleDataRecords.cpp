@@ -21,15 +21,18 @@ REFLECT(GameConfig) {
 }
 
 template <class T>
-static T At(const std::vector<T>& values, int index, T otherwise) {
-    if (values.empty()) return otherwise;
-    return values[std::clamp(index, 0, int(values.size()) - 1)];
+static T EntryOf(const std::vector<T>& array, int index) {
+    return array.empty() ? T(0) : array[std::clamp(index, 0, int(array.size()) - 1)];
 }
+int GameConfig::GetIntArray(const std::vector<int>& array, int index) { return EntryOf(array, index); }
+float GameConfig::GetFloatArray(const std::vector<float>& array, int index) { return EntryOf(array, index); }
 
-float GameConfig::GetAdHealValue(int n) const { return At(adHealValue, n, 0.f); }
-float GameConfig::GetInkHealValue(int n) const { return At(inkHealValue, n, 0.f); }
-int GameConfig::GetInkHealCost(int n) const { return At(inkHealCost, n, 0); }
-float GameConfig::GetContinueHealthMult(int n) const { return At(continueHealthMult, n - 1, 1.f); }
+float GameConfig::GetAdHealValue(int n) const { return GetFloatArray(adHealValue, n); }
+float GameConfig::GetInkHealValue(int n) const { return GetFloatArray(inkHealValue, n); }
+int GameConfig::GetInkHealCost(int n) const { return GetIntArray(inkHealCost, n); }
+float GameConfig::GetContinueHealthMult(int n) const {
+    return continueHealthMult.empty() ? 1 : GetFloatArray(continueHealthMult, n - 1);
+}
 
 // The table begins with the third stage of the first level.
 int GameConfig::GetUnlockCost(int level, int stage, bool isAlternative) const {

@@ -23,7 +23,11 @@ struct GameConfig {
     std::vector<int> inkHealCost{4, 8, 12};
     std::vector<int> unlockCost{10}, unlockCostGroupB{10};  // pages
 
-    // The n-th heal, counted from 0; the last entry serves for all that follow.
+    // The last entry serves for all that follow; without any it is 0.
+    static int GetIntArray(const std::vector<int>& array, int index);
+    static float GetFloatArray(const std::vector<float>& array, int index);
+
+    // The n-th heal, counted from 0.
     float GetAdHealValue(int n) const;
     float GetInkHealValue(int n) const;
     int GetInkHealCost(int n) const;
