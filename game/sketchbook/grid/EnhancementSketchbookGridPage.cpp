@@ -103,13 +103,16 @@ void EnhancementSketchbookGridPage::EnhancementSelected(Ref<EnhancementGridEntry
 
 void EnhancementSketchbookGridPage::BlueprintHighlighted(Ref<BlueprintGridEntry> entry) {
     highlightedBlueprintEntry = entry;
+    if (entry) UpdateEnhancements(entry->drawing->GetSketchbookDrawingType());
+    UpdateApplyButton();
+}
+
+void EnhancementSketchbookGridPage::UpdateEnhancements(SketchbookDrawingType drawingType) {
     for (auto& offer : Offers()) {
-        bool fits = !entry || std::ranges::count(offer->enhancement->types,
-                                                 entry->drawing->GetSketchbookDrawingType()) > 0;
+        bool fits = std::ranges::count(offer->enhancement->types, drawingType) > 0;
         offer->SetUsable(fits);
         if (!fits && offer->selected) EnhancementSelected({});
     }
-    UpdateApplyButton();
 }
 
 void EnhancementSketchbookGridPage::UpdateApplyButton() {
@@ -143,14 +146,16 @@ void EnhancementSketchbookGridPage::AttemptEnhancementPurchase() {
 }
 
 void EnhancementSketchbookGridPage::PurchaseEnhancement() {
-    auto bought = selectedEnhancement;
+    auto bought = selectedEnhancement;  // the choice ends before the purchase does
+    if (bought && highlightedBlueprintEntry)
+        bought->Purchase([this](auto& item) { ApplyEnhancement(*item); });
+}
+
+void EnhancementSketchbookGridPage::ApplyEnhancement(const ItemInstance& item) {
     auto target = highlightedBlueprintEntry;
-    if (!bought || !target) return;
-    bought->Purchase([this, bought, target](auto& item) {
-        target->AddEnhancement(bought.get(), item.get());
-        if (item->ItemInstanceId.empty()) return;
-        target->SelectDrawing();  // anew, with its ink
-        PlaySound(AudioReference::ShortSparkle);
-        EnhancementSelected({});
-    });
+    target->AddEnhancement(selectedEnhancement.get(), &item);
+    if (item.ItemInstanceId.empty()) return;
+    target->SelectDrawing();  // anew, with its ink
+    PlaySound(AudioReference::ShortSparkle);
+    EnhancementSelected({});
 }

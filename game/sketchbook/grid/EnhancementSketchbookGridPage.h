@@ -43,9 +43,11 @@ public:
 
 private:
     std::vector<Ref<EnhancementGridEntry>> Offers() const;
+    void UpdateEnhancements(SketchbookDrawingType drawingType);  // only those that fit it can be chosen
     void UpdateApplyButton();
     void ApplyButtonEnable(ApplyButtonState state);
     void PurchaseEnhancement();
+    void ApplyEnhancement(const ItemInstance& item);
 
     Ref<BlueprintGridEntry> highlightedBlueprintEntry;  // that would get it
 };
