@@ -27,8 +27,11 @@ void PlayerConnect::LinkAccountWith(LoginIdentityProvider kind, bool forceLink, 
         return;
     }
     SignIn::Social().Request({"public_profile", "email"}, [=](const std::string& refusal) {
-        if (!refusal.empty())
+        if (!refusal.empty()) {
+            ChannelLogger::LogChannel("playfab", LogSeverity::Error, "Facebook not able to login! {0}",
+                                      refusal);
             return finished(Code::FB_LOGIN_FAILED, refusal, ServiceErrorCode::FacebookApiError);
+        }
         std::string token = SignIn::Social().Token();
         HostedBackend::Get().LinkSocial(
             LoginMethod::Facebook, token, forceLink, [=](const Done&, const ServiceError* error) {

@@ -67,7 +67,7 @@ static std::shared_ptr<MOTDItem> ReadItem(const NewsItem& news, DateTime now) {
     if (news.Timestamp > now) return {};
     auto item = std::make_shared<MOTDItem>();
     if (!ReadRecord(news.Body, *item)) {
-        LOG_ERROR("Title news is not in the right format: {0}", news.Body);
+        LOG_ERROR("ProcessTitleNews: Title news is not in the right format on PlayFab: {0}", news.Body);
         return {};
     }
     std::string platforms = ToLower(item->Platforms);

@@ -420,6 +420,9 @@ bool PlayerData::GetSelectedData(SketchbookDrawingType type, std::shared_ptr<Dra
         return false;
     }
     int index = selected && selected->contains(type) ? selected->at(type) : 0;
+    if (index >= int(list.size()))
+        ChannelLogger::LogChannel("player", LogSeverity::Warning,
+                                  "  GetSelectedData selected for {0} is out of range", type);
     drawing = list[std::clamp(index, 0, int(list.size()) - 1)];
     if (!drawing->instanceReference) drawing->instanceReference = GetDrawingInstanceReference(drawing.get());
     return true;
