@@ -307,7 +307,7 @@ Shader::Graphics& Shader::OnGraphicsSide() {
     if (graphics && graphics->program.device == Device::Current()) return *graphics;
     graphics = std::make_shared<Graphics>();
     graphics->program = {glCreateProgram(), Device::Current()};
-    graphics->solid = source.find("#pragma solid") != source.npos;
+    graphics->solid = isSolid;
     graphics->oneSided = source.find("#pragma oneSided") != source.npos;
     graphics->inFront = source.find("#pragma inFront") != source.npos;
     Link(*this, *graphics);

@@ -44,7 +44,9 @@ static std::string WithIncludes(std::string_view text) {
 }
 
 Shader::Shader(std::string_view text)
-    : source(WithIncludes(text)), usesTime(source.find("_Time") != source.npos) {}
+    : source(WithIncludes(text)),
+      usesTime(source.find("_Time") != source.npos),
+      isSolid(source.find("#pragma solid") != source.npos) {}
 
 bool ShaderValues::operator==(const ShaderValues& other) const {
     return colors == other.colors && numbers == other.numbers && textures == other.textures;

@@ -33,12 +33,13 @@ public:
 
     const std::string source;  // with what it includes
     bool UsesTime() const { return usesTime; }
+    bool IsSolid() const { return isSolid; }
 
     struct Graphics;
     Graphics& OnGraphicsSide();
 
 private:
-    bool usesTime;
+    bool usesTime, isSolid;
     std::shared_ptr<Graphics> graphics;
 };
 

@@ -106,9 +106,9 @@ size_t RenderPass::CallsAsIn(const RenderPass& other) const {
     size_t same = 0, corner = 0;
     for (; same < std::min(calls.size(), other.calls.size()); same++) {
         const Call& call = calls[same];
-        if (!(call == other.calls[same]) || call.look.shader->UsesTime() || call.look.ontoStencil ||
-            call.look.masking != Masking::None)
-            break;
+        bool leavesMoreThanColor =
+            call.look.shader->IsSolid() || call.look.ontoStencil || call.look.masking != Masking::None;
+        if (!(call == other.calls[same]) || call.look.shader->UsesTime() || leavesMoreThanColor) break;
         if (call.mesh) continue;
         auto corners = std::span(triangles).subspan(call.first, call.count);
         size_t end = corners.empty() ? corner : std::max(corner, size_t(std::ranges::max(corners)) + 1);

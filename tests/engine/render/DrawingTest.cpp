@@ -279,6 +279,9 @@ TEST_F(DrawingTest, WhatHasStoodStillLooksLikeWhatIsPaintedNow) {
     auto house = Square(Color::Red, {-2, 0, 2}), walker = Square({0, 0, 1, 0.5f}, {0, 0, 1});
     auto texture = std::make_shared<Texture>(100, 100, BLUE);
     Picture(texture, {2, 2, 2.5f});
+    auto wall = Square({1, 1, 0}, {3, 0, 0.5f});  // painted first, and hides who walks behind it
+    wall->material->shader = std::make_shared<Shader>("#pragma solid\n" + wall->material->shader->source);
+    wall->material->queue = 2000;
     for (int frame = 0; frame < 100; frame++) {
         walker->transform.SetPosition({float(frame % 7) - 3, 0, 1});
         if (frame == 30) house->transform.Translate({0, 1});
