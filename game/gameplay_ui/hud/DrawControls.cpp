@@ -51,7 +51,7 @@ void DrawControls::RemindOfTick(bool isWaiting) {
     constexpr float PATIENCE = 3, PAUSE = 1.2f;
     waited = isWaiting ? waited + Time::RealDelta() : 0;
     if (!DoneImage || waited < PATIENCE) return;
-    waited -= PAUSE;
+    waited = PATIENCE - PAUSE;
     Tween::Punch(&DoneImage->object, Vector3::One * 0.3f, 0.8f).OfInterface();
 }
 
