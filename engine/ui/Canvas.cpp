@@ -95,6 +95,8 @@ struct Canvas::Picture {
         float alpha = 1;
         bool catchesPointer = true;
         unsigned version = 0;
+
+        float Opacity() const { return graphic ? alpha * graphic->Tint().a : 0; }
     };
     struct Batch {
         Ref<Renderer> renderer;
@@ -382,7 +384,7 @@ void Canvas::Rebuild() {
             p.batches.push_back({entry.renderer});
             continue;
         }
-        if (!entry.graphic) continue;
+        if (entry.Opacity() <= 0) continue;
         Graphic& graphic = *entry.graphic;
         Rectangle& rectangle = graphic.Area();
         Vector2 size = rectangle.Size();
@@ -393,8 +395,7 @@ void Canvas::Rebuild() {
             graphic.Draw(graphic.sketch);
         }
         Color tint = graphic.tint;
-        tint.a *= entry.alpha;
-        if (tint.a <= 0) continue;
+        tint.a = entry.Opacity();
         std::vector<Window> windows;
         for (Rectangle* window : entry.windows) windows.emplace_back(*window, toCanvas);
         Matrix place = toCanvas * rectangle.transform.ToWorld();
@@ -419,7 +420,7 @@ void Canvas::Draw(const Camera& drawing) {
         if (!entry.graphic) continue;
         Graphic* graphic = entry.graphic.Get();
         unsigned version = graphic->Area().transform.Version();
-        p.stale |= graphic->changed || version != entry.version;
+        p.stale |= (graphic->changed && entry.Opacity() > 0) || version != entry.version;
         entry.version = version;
     }
     if (p.stale) Rebuild();

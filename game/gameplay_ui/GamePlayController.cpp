@@ -253,7 +253,7 @@ void GamePlayController::SpawnPlayer(bool firstSpawn, float respawnHealthMult) {
     spawns->Ready().OnceTrue(this, [=] {
         Player::instance->Respawn(spawns->GetActiveSpawnLocation(), firstSpawn, respawnHealthMult);
     });
-    ShowLevelTitle();
+    EveryFrame().Once(this, [this] { ShowLevelTitle(); });  // this frame has enough to do
     if (!DungeonManager::IsInDungeon()) return;
     DungeonManager::Instance()->InitGame();
     DungeonManager::Instance()->StartGame();
