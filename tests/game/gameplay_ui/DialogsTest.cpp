@@ -265,6 +265,7 @@ TEST_F(GameDialogsTest, CheatsNeedALoginAndWriteWhatPlayWrites) {
     EXPECT_FALSE(dialogs->AnyDialogsOpen());
     EXPECT_EQ(Owned(CurrencyType::IK), 0);
     EXPECT_FALSE(player.IsPlayerPassedLevel("Level_1x3"));
+    PlayerTitleData::Instance().SaveInBackground();  // as at the program's end
     EXPECT_FALSE(Start().IsPlayerPassedLevel("Level_1x3"));
 }
 
