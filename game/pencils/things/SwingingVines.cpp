@@ -19,6 +19,8 @@ REFLECT(SwingingVines) {
     FIELD(jumpSuccessAmount);
     OPERATION(IsSwinging);
     OPERATION(StartSwinging);
+    OPERATION(StartWhereItRests);
+    OPERATION(HasCrossed);
     OPERATION(Jump);
     OPERATION(CheckRestingSide);
 }
@@ -91,6 +93,12 @@ void SwingingVines::StartSwinging(Ref<SceneObject> start, Ref<SceneObject> other
     if (auto counted = GetComponent<StatInteractables>()) counted->OnComplete();
 }
 
+void SwingingVines::StartWhereItRests() {
+    if (isSwinging || !ledgeOne->IsActive()) return;
+    bool atFirst = std::abs(Angle() - AngleAt(ledgeOne)) < std::abs(Angle() - AngleAt(ledgeTwo));
+    StartSwinging(atFirst ? ledgeOne : ledgeTwo, atFirst ? ledgeTwo : ledgeOne);
+}
+
 void SwingingVines::Jump() {
     if (!isSwinging) return;
     isSwinging = false;
@@ -102,6 +110,7 @@ void SwingingVines::Jump() {
         ledge = otherLedge;
     else if (swing < 1 - jumpSuccessAmount)
         ledge = startLedge;
+    hasCrossed = ledge == otherLedge;
     if (Player::instance) Player::instance->PM_JumpFromVine(ledge);
 
     SettleAt(ledge).OnDone([] {

@@ -14,6 +14,8 @@ public:
 
     bool IsSwinging() const { return isSwinging; }
     void StartSwinging(Ref<SceneObject> start, Ref<SceneObject> other);
+    void StartWhereItRests();                       // for whoever takes hold of the vine itself
+    bool HasCrossed() const { return hasCrossed; }  // with the last jump
     void Jump();
     void CheckRestingSide();  // it comes over to where the hero waits
 
@@ -31,7 +33,7 @@ private:
     Routine RestLedges();
 
     float rotateFrom = 0;  // at the first ledge
-    bool isSwinging = false;
+    bool isSwinging = false, hasCrossed = false;
     float swing = 0;  // 0 at the ledge that the hero came from, 1 at the other
     Ref<SceneObject> startLedge, otherLedge;
     Tween motion;

@@ -297,6 +297,16 @@ TEST_F(Things, AVineThrowsTheHeroToTheLedgeThatItIsNear) {
     }
 }
 
+TEST_F(Things, AVineIsTakenHoldOfByATap) {
+    OpenWith(R"("template": "Things/SwingingVine")");
+    auto vine = thing->GetComponent<SwingingVines>();
+    auto ledge = thing->FindChild("Near ledge")->transform.Position();
+    PutHeroAt(ledge + (ledge - thing->transform.Position()) * 0.5f);
+    EXPECT_FALSE(vine->IsSwinging());
+    Tap(thing->FindChild("Pivot/Hold")->transform.Position() + Vector3::Up * 3);
+    EXPECT_TRUE(RunUntil([&] { return vine->IsSwinging(); }, 3));
+}
+
 TEST_F(Things, APottedFlowerBloomsUntilTheIceMothComes) {
     OpenThing("FlowerPot");
     auto pot = thing->GetComponent<FlowerPot>();
