@@ -1,13 +1,15 @@
 """SVG into PNG.
 
 A picture whose <svg> has a width is painted as it stands. One that has only a viewBox is a drawing: 10 to a
-unit, its foot at 0,0, flat shapes with the classes of Themes/Base.css. Themes/Hand.svg and hand.cpp paint it, at 24
-pixels a unit unless its <svg> says data-pixels="48", and a .sprite beside it holds foot and scale. Its colours are
-the meadow's unless it says data-theme="Snow"; what lies below Props/ is also painted, into
-Themes/THEME/Props/, for every other theme that strews it or is used with a map that names it,
-unless the theme has a drawing of its own there.
-With data-border="20" it is a frame for the interface: that much of each edge keeps its size, 2.5 of a
-canvas's units to one, and the rest stretches.
+unit, its foot at 0,0, flat shapes with the classes of Themes/Base.css. Themes/Hand.svg and hand.cpp paint it, at
+24 pixels a unit unless its <svg> says data-pixels="48", and a .sprite beside it holds foot and scale.
+
+Its colours are the meadow's unless it says data-theme="Snow". What lies below Props/ is also painted, into
+Themes/THEME/Props/, for every other theme that strews it or is used with a map that names it, unless the theme has
+a drawing of its own there.
+
+With data-border="20" it is a frame for the interface: that much of each edge keeps its size, 2.5 of a canvas's
+units to one, and the rest stretches.
 """
 import functools
 import json
