@@ -1,7 +1,4 @@
-#include <optional>
-
 #include "engine/core/Log.h"
-#include "engine/core/Scene.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
@@ -14,6 +11,7 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/SketchbookTypes.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/SceneHeading.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/HubPanel.h"
 #include "game/gameplay_ui/hud/PencilBar.h"
@@ -21,64 +19,15 @@
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/hero/Player.h"
 #include "game/level/DungeonManager.h"
-#include "game/level/NPC.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/progress/LevelDetails.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"
-#include "game/sketchbook/SketchbookController.h"
 
 namespace {
 
 constexpr float TITLE_SECONDS = 7, PRIZE_TITLE_SECONDS = 3;
 constexpr int DUNGEON_WARNING_SECONDS = 10;
-
-struct SceneHeading {
-    std::string title, goal;  // empty where there is no text
-    bool staysUp = false;
-};
-
-std::string TextOrEmpty(const std::string& term) { return Localization::Find(term).value_or(""); }
-
-// The dungeon is none: it has its own heading.
-bool IsInStage() { return Constants::IsStage(Constants::GetSceneType(Constants::GetActiveSceneName())); }
-
-std::optional<SceneHeading> DungeonHeading() {
-    std::string gameType, difficulty;
-    int level = 0, stage = 0;
-    if (!DungeonManager::IsInDungeon() ||
-        !LevelDetails::GetDungeonLevelFrom(DungeonManager::DungeonName, gameType, level, difficulty, stage))
-        return {};
-    auto mostExact = [&](const char* term, const char* otherwise) {
-        std::string ofType = Format(term, gameType);
-        for (auto& candidate : {Format("{0}_{1}", ofType, level), ofType})
-            if (std::string text = TextOrEmpty(candidate); !text.empty()) return text;
-        return std::string(otherwise);
-    };
-    return SceneHeading{mostExact("LevelDetails/Dungeon_Title_{0}", "Dungeon"),
-                        mostExact("LevelDetails/Dungeon_Goal_{0}", "Find a button to open the gate"), true};
-}
-
-// Whoever the stage asks for may have been found, in this visit or an earlier one.
-std::string GoalOfStage(int level, int stage, const Ref<NPC>& villager, bool isTaskDone) {
-    if (isTaskDone) return TextOrEmpty("LevelDetails/Goal_Onward");
-    return TextOrEmpty(villager && villager->IsRescued()
-                           ? Constants::Localization_Goal_Rescued
-                           : Format(Constants::Localization_Goal_Stage, level, stage));
-}
-
-SceneHeading HeadingOfScene(const Ref<NPC>& villager, bool isTaskDone) {
-    int level = 0, stage = 0;
-    if (LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage))
-        return {TextOrEmpty(Format(Constants::Localization_Title_Stage, level, stage)),
-                GoalOfStage(level, stage, villager, isTaskDone), IsInStage()};
-    if (auto heading = DungeonHeading()) return *heading;
-    if (!GameScreen::Visit.empty()) return {GameScreen::Visit, TextOrEmpty("LevelDetails/Goal_Visit")};
-    std::string scene = Constants::GetActiveSceneName();
-    return {TextOrEmpty(Format(Constants::Localization_Title, scene)),
-            TextOrEmpty(Format(Constants::Localization_Goal, scene)), IsInStage()};
-}
 
 void ShowPanels(const std::vector<Ref<HideableUI>>& panels) {
     for (auto& panel : panels)
@@ -243,12 +192,13 @@ void GamePlayController::HideTitle() {
 void GamePlayController::SetTitleAside(float secondsLater) {
     if (!topTitlePanelHidePanel || topTitlePanelHidePanel->Hiding()) return;
     HideTitle();
-    titleIsAside = HeadingOfScene(villager, isTaskDone).staysUp;
+    titleIsAside = SceneHeading::OfActiveScene(villager, isTaskDone).staysUp;
     titleDelay = secondsLater;
 }
 
 void GamePlayController::ToggleTitle() {
-    if (IsInStage() && topTitlePanelHidePanel && topTitlePanelHidePanel->Hiding())
+    bool isStage = Constants::IsStage(Constants::GetSceneType(Constants::GetActiveSceneName()));
+    if (isStage && topTitlePanelHidePanel && topTitlePanelHidePanel->Hiding())
         ShowTitle();
     else
         SetTitleAside();
@@ -256,10 +206,7 @@ void GamePlayController::ToggleTitle() {
 
 void GamePlayController::WriteLevelTitle() {
     if (!topTitlePanel) return;
-    SceneHeading heading = HeadingOfScene(villager, isTaskDone);
-    auto withGoal = Localization::Find("LevelDetails/Goal_Format");
-    topTitlePanel->SetTitle(withGoal && !heading.goal.empty() ? Format(*withGoal, heading.title, heading.goal)
-                                                              : heading.title);
+    topTitlePanel->SetTitle(SceneHeading::OfActiveScene(villager, isTaskDone).Text());
 }
 
 void GamePlayController::ShowWayOn() {
@@ -271,7 +218,7 @@ void GamePlayController::ShowWayOn() {
 
 void GamePlayController::ShowLevelTitle() {
     if (!IsReadyToShow() || !topTitlePanel) return;
-    SceneHeading heading = HeadingOfScene(villager, isTaskDone);
+    SceneHeading heading = SceneHeading::OfActiveScene(villager, isTaskDone);
     if (heading.title.empty()) return HideTitle();
     WriteLevelTitle();
     topTitlePanel->ShowVSIcon(false);
