@@ -211,17 +211,11 @@ Routine GameScreen::LoadScene(std::string scene, bool async) {
     tryingToLoad = false;
 }
 
-static std::optional<std::pair<int, int>> FurthestStage() {
-    auto name = PlayerTitleData::Instance().TryGetPlayerTitleData(
-        PlayerTitleData::PlayerTitleData_Key_FurthestStageReached);
-    int level = 0, stage = 0;
-    if (!name || !Constants::TryGetLevelAndStage(*name, level, stage)) return {};
-    return std::pair(level, stage);
-}
-
 int GameScreen::IsFurthestStage(int level, int stage) {
     if (!PlayerTitleData::Instance().dataLoaded) return -1;
-    return FurthestStage() == std::pair(level, stage);
+    return PlayerData::FurthestStage() == std::pair(level, stage);
 }
 
-bool GameScreen::IsClearedStage(int level, int stage) { return FurthestStage() >= std::pair(level, stage); }
+bool GameScreen::IsClearedStage(int level, int stage) {
+    return PlayerData::FurthestStage() >= std::pair(level, stage);
+}

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Event.h"
@@ -208,6 +209,7 @@ public:
     void SaveCurrentScene();
     void SaveContinueStage(const std::string& stage);
     bool TryGetStage(std::string_view key, int& level, int& stage) const;
+    static std::optional<std::pair<int, int>> FurthestStage();  // the first that is not passed: {2, 3}
     bool IsPlayerPassedLevel(std::string_view stageName) const;
     bool IsPlayerPassedLevel(int level, int stage) const;
     bool HasPlayerPlayedLevel(std::string_view stageName) const;

@@ -100,10 +100,15 @@ bool PlayerData::TryGetStage(std::string_view key, int& level, int& stage) const
     return false;
 }
 
+std::optional<std::pair<int, int>> PlayerData::FurthestStage() {
+    std::string name = Read(Keys::PlayerTitleData_Key_FurthestStageReached).value_or("");
+    int level, stage;
+    if (!Constants::TryGetLevelAndStage(name, level, stage)) return {};
+    return std::pair(level, stage);
+}
+
 bool PlayerData::IsPlayerPassedLevel(int level, int stage) const {
-    int furthest, number;
-    if (!TryGetStage(Keys::PlayerTitleData_Key_FurthestStageReached, furthest, number)) return false;
-    return std::pair(furthest, number) > std::pair(level, stage);
+    return FurthestStage() > std::pair(level, stage);
 }
 
 bool PlayerData::HasPlayerPlayedLevel(int level, int stage) const {
@@ -131,10 +136,10 @@ bool PlayerData::HasPlayerPlayedLevel(std::string_view stageName) const {
 }
 
 bool PlayerData::IndicateNextStage(int level, int stage) const {
-    std::pair<int, int> reached, played;
-    return TryGetStage(Keys::PlayerTitleData_Key_FurthestStageReached, reached.first, reached.second) &&
+    std::pair<int, int> played;
+    return FurthestStage() == std::pair(level, stage) &&
            TryGetStage(Keys::PlayerTitleData_Key_FurthestStagePlayed, played.first, played.second) &&
-           reached == std::pair(level, stage) && played == std::pair(level, stage - 1);
+           played == std::pair(level, stage - 1);
 }
 
 bool PlayerData::IsRararadiSaved() const { return IsPlayerPassedLevel(Constants::Level_Rararadi_Saved); }

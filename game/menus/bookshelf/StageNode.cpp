@@ -7,7 +7,6 @@
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/audio/FMODController.h"
-#include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
@@ -78,12 +77,8 @@ void StageNode::SetupProgress() {
 // One for the end of the stage, two with any find, three with all of them.
 int StageNode::CountStars() const {
     auto& player = PlayerData::Instance();
-    std::pair<int, int> furthest;
     auto next = stage < LevelDetails::MAX_STAGES ? std::pair(Level(), stage + 1) : std::pair(Level() + 1, 1);
-    if (!player.TryGetStage(PlayerTitleData::PlayerTitleData_Key_FurthestStageReached, furthest.first,
-                            furthest.second) ||
-        furthest < next)
-        return 0;
+    if (PlayerData::FurthestStage() < next) return 0;
 
     bool any = false, all = true;
     for (auto& [type, goal] : levelProgress.Get()) {
