@@ -8,6 +8,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <map>
 
 #include "engine/audio/Audio.h"
 #include "engine/audio/Recorder.h"
@@ -64,6 +65,13 @@ struct Switches {
     bool help = false;
 };
 
+const std::map<std::string, std::string Switches::*> TEXTS = {
+    {"--script", &Switches::script}, {"--out", &Switches::out},   {"--picture", &Switches::picture},
+    {"--sound", &Switches::sound},   {"--data", &Switches::data}, {"--scene", &Switches::scene},
+    {"--device", &Switches::device}};
+const std::map<std::string, int Switches::*> COUNTS = {{"--seed", &Switches::seed},
+                                                       {"--frames", &Switches::frames}};
+
 Switches Read(const std::vector<std::string>& arguments, Switches switches = {}) {
     for (size_t i = 0; i < arguments.size(); i++) {
         const std::string& name = arguments[i];
@@ -76,22 +84,10 @@ Switches Read(const std::vector<std::string>& arguments, Switches switches = {})
             if (!read || *read < 1 || *read > 1'000'000) throw Error(name + " needs a number above 0");
             return int(*read);
         };
-        if (name == "--script") {
-            switches.script = value();
-        } else if (name == "--out") {
-            switches.out = value();
-        } else if (name == "--seed") {
-            switches.seed = number(value());
-        } else if (name == "--picture") {
-            switches.picture = value();
-        } else if (name == "--sound") {
-            switches.sound = value();
-        } else if (name == "--data") {
-            switches.data = value();
-        } else if (name == "--scene") {
-            switches.scene = value();
-        } else if (name == "--frames") {
-            switches.frames = number(value());
+        if (auto text = TEXTS.find(name); text != TEXTS.end()) {
+            switches.*text->second = value();
+        } else if (auto count = COUNTS.find(name); count != COUNTS.end()) {
+            switches.*count->second = number(value());
         } else if (name == "--size") {
             auto sides = Split(value(), 'x');
             if (sides.size() != 2) throw Error("--size needs a width and a height: 1280x720");
@@ -104,8 +100,6 @@ Switches Read(const std::vector<std::string>& arguments, Switches switches = {})
             if (parts.size() != 2 || !code)
                 throw Error("--fail needs a call and an error: Login=ServiceUnavailable");
             switches.failures.push_back({parts[0], *code});
-        } else if (name == "--device") {
-            switches.device = value();
         } else if (name == "--help") {
             switches.help = true;
         } else {
