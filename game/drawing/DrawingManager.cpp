@@ -305,22 +305,11 @@ void DrawingManager::ShowDrawUI(bool show) {
         overlay =
             Overlays::Open({.name = "a pencil", .inWorld = true, .back = [this] { CancelCurrentDrawing(); }});
     if (auto game = GamePlayController::Instance()) {
-        if (show)
-            game->ShowDrawingUI();
-        else
-            game->HideDrawingUI();
+        show ? game->ShowDrawingUI() : game->HideDrawingUI();
         if (game->pencilBar) game->pencilBar->MoveInOrOut(show);
     }
-    if (auto screen = GameScreen::Instance()) {
-        if (show)
-            screen->ShowingDrawing();
-        else
-            screen->ClosingDrawing();
-    }
-    if (show)
-        ShowDrawPanel();
-    else
-        HideDrawPanel();
+    if (auto screen = GameScreen::Instance()) show ? screen->ShowingDrawing() : screen->ClosingDrawing();
+    show ? ShowDrawPanel() : HideDrawPanel();
 }
 
 void DrawingManager::ShowDrawPanel() {
