@@ -33,7 +33,7 @@ struct DecorationEvent : IDecorationEvent {
 };
 
 // The village's edit mode: the hero rests, the camera is moved by hand, and the player colours things or
-// puts drawings at places. Nothing of it is saved: every visit begins with the village's own look.
+// puts drawings at places. The drawings stay there; the colours are gone with the next visit.
 class HubEditController : public Singleton<HubEditController>,
                           public IColorPicker,
                           public IHubEditConfirmController {
