@@ -168,7 +168,9 @@ void Creature::WatchCorruption() {
     });
 }
 
+// In a red that leaves the face to be seen: pure red would paint over all that is not red itself.
 void Creature::DamagedInteraction() {
+    static constexpr Color HURT{1, 0.55f, 0.5f};
     if (!creatureMaterial)
         return ChannelLogger::LogChannel("creature", LogSeverity::Warning,
                                          "No material set for creature damaged interaction.");
@@ -176,6 +178,6 @@ void Creature::DamagedInteraction() {
     int last = 2 * flickerMaxCount;
     flickerDamaged = Interval(flickerDelay).Take(last + 1).Subscribe(this, [this, last](int tick) {
         bool turnsRed = tick < last && creatureMaterial->GetColor() == Color::White;
-        creatureMaterial->SetColor(turnsRed ? Color{1, 0, 0, 1} : Color::White);
+        creatureMaterial->SetColor(turnsRed ? HURT : Color::White);
     });
 }
