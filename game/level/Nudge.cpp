@@ -45,11 +45,38 @@ static void Shed(const std::string& what, Vector3 place) {
     PlaySoundAt(what == SPLASH ? AudioReference::Splash : AudioReference::RustleBush, fall);
 }
 
-// What has nothing of its own to shed is still of paper. Grass and flowers are in the way of every walk.
-static void ShedFrom(const PropTraits& traits, Vector3 foot, float height) {
-    constexpr float SMALL = 3;
-    if (!traits.sheds.empty()) return Shed(traits.sheds, foot);
-    if (height > SMALL) Shed("Things/Effects/Scraps", foot + Vector3::Up * (height / 2));
+namespace {
+struct Swinging {  // a drawing, on its foot
+    Vector3 foot;
+    float height;
+    const PropTraits& traits;
+
+    // What has nothing of its own to shed is still of paper. Grass and flowers are in the way of every walk.
+    void ShedScraps() const {
+        constexpr float SMALL = 3;
+        if (height > SMALL) Shed("Things/Effects/Scraps", foot + Vector3::Up * (height / 2));
+    }
+};
+}  // namespace
+
+static std::optional<Swinging> SwingAlong(const Ray& ray, float distance) {
+    auto terrain = Terrain::Active();
+    auto drawing = ForemostAlong(ray, distance);
+    if (const Prop* prop = terrain->PropAlong(ray, distance)) {
+        terrain->Nudge(*prop);
+        return Swinging{TerrainMap::ToWorld(prop->place, prop->floor), prop->drawing->Size().y * prop->size,
+                        *prop->traits};
+    }
+    if (!drawing) return {};
+    NudgeTogether(*drawing);
+    const std::string& path = drawing->sprite->path;
+    return Swinging{drawing->transform.Position(), drawing->sprite->Size().y * drawing->transform.Scale().y,
+                    terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1))};
+}
+
+static float DistanceToGround(const Ray& ray) {
+    auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain);
+    return ground ? ground->distance : Physics::FAR;
 }
 
 // By a foe, who says at once why he cannot be hit now, or by a small animal.
@@ -66,25 +93,19 @@ static bool IsFelt(const Ray& ray) {
 }
 
 void NudgeAlong(const Ray& ray) {
-    auto terrain = Terrain::Active();
-    if (!terrain) return;
-    auto ground = Physics::Raycast(ray, Physics::FAR, LayerMaskConstants::Terrain);
-    float distance = ground ? ground->distance : Physics::FAR;
-    if (IsFelt(ray)) return;
+    if (!Terrain::Active() || IsFelt(ray)) return;
+    float distance = DistanceToGround(ray);
     auto picture = StandingPicture::SeenAlong(ray, distance);
     auto speaker = picture ? picture->GetComponent<Speaker>() : nullptr;
     if (speaker && speaker->IsEnabled()) speaker->Remind();
-    auto drawing = ForemostAlong(ray, distance);
-    if (const Prop* prop = terrain->PropAlong(ray, distance)) {
-        terrain->Nudge(*prop);
-        ShedFrom(*prop->traits, TerrainMap::ToWorld(prop->place, prop->floor),
-                 prop->drawing->Size().y * prop->size);
-    } else if (drawing) {
-        NudgeTogether(*drawing);
-        const std::string& path = drawing->sprite->path;
-        ShedFrom(terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1)), drawing->transform.Position(),
-                 drawing->sprite->Size().y * drawing->transform.Scale().y);
-    } else if (auto water = Physics::Raycast(ray, distance, LayerMaskConstants::Water)) {
-        Shed(SPLASH, water->point);
+    if (auto drawing = SwingAlong(ray, distance)) {
+        if (drawing->traits.sheds.empty()) return drawing->ShedScraps();
+        return Shed(drawing->traits.sheds, drawing->foot);
     }
+    if (auto water = Physics::Raycast(ray, distance, LayerMaskConstants::Water)) Shed(SPLASH, water->point);
+}
+
+void RustleAlong(const Ray& ray) {
+    if (!Terrain::Active()) return;
+    if (auto drawing = SwingAlong(ray, DistanceToGround(ray))) drawing->ShedScraps();
 }

@@ -3,7 +3,10 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/level/Nudge.h"
 
 static constexpr float GUST_SPEED = 100, DRIFT_SPEED = 20;  // of the gusts, and of the leaves behind them
 
@@ -32,6 +35,22 @@ void WindDrawing::Complete() {
     if (windDirection == Vector3::Zero) windDirection = SwipeCounter::DirectionOf(GetRandomDirection());
     LogWindDirection("Complete", windDirection);
     WorldDrawing::Complete();
+    RustleWhatStandsThere();
+}
+
+void WindDrawing::RustleWhatStandsThere() const {
+    const float apart = Graphics::ScreenSize().y / 10;
+    for (auto& line : lines) {
+        auto points = line->GetTransformedAbstractPoints(transform);
+        if (points.empty()) continue;
+        auto pixel = [&](Vector3 point) { return mainCamera->WorldToScreen(point).XY(); };
+        Vector2 last = pixel(points[0]);
+        for (Vector3 point : points)
+            while (Distance(last, pixel(point)) >= apart) {
+                last += (pixel(point) - last).Normalized() * apart;
+                RustleAlong(mainCamera->ScreenToRay(last));
+            }
+    }
 }
 
 Ref<Drawing> WindDrawing::NewDrawingOfThisType(const Drawing& original) {

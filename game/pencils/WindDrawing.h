@@ -28,5 +28,7 @@ protected:
     void CreateEffectBounds() override;
 
 private:
+    void RustleWhatStandsThere() const;
+
     SwipeCounter directionCounts;
 };
