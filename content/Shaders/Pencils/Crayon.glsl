@@ -9,7 +9,10 @@ void main() {
 #else
 #include "Shaders/Pencils/Paint.inc"
 void main() {
-    float tooth = Noise(gl_FragCoord.xy * vec2(0.55, 0.35));
-    result = vec4(mix(pencil * 0.9, PAPER, smoothstep(0.6, 1.0, tooth) * 0.6), 1.0);
+    // A line as grey as rocks and water, the wind's, shows more of the paper.
+    float bright = max(max(pencil.r, pencil.g), pencil.b), dull = min(min(pencil.r, pencil.g), pencil.b);
+    float grey = step(abs(bright - 0.6), 0.07) * step(0.6, dull / bright);
+    float tooth = Noise(gl_FragCoord.xy * vec2(0.55, 0.35)) + 0.3 * grey;
+    result = vec4(mix(pencil * 0.9, PAPER, smoothstep(0.6, 1.0, tooth) * (0.6 + 0.4 * grey)), 1.0);
 }
 #endif
