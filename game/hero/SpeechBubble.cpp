@@ -169,14 +169,24 @@ static Rect HeroSeen(const FiguresInView& figures) {
     return figures.Upright(hero->transform.Position() - Vector3::Up * hero->walkTargetOffset, HEIGHT);
 }
 
+static Rect SeenOf(const SceneObject& speaker, Vector3 head, const FiguresInView& figures) {
+    if (speaker.GetComponent<Player>()) return HeroSeen(figures);
+    return figures.Whole(speaker, head.y - speaker.transform.Position().y);
+}
+
+bool SpeechBubble::ShowsWordsOf(const SceneObject& speaker, Vector3 head) {
+    auto camera = Camera::Main();
+    if (!camera) return true;
+    FiguresInView figures(*camera);
+    return figures.Pixel(head).z > 0 && IsMostlySeen(SeenOf(speaker, head, figures));
+}
+
 void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     auto parent = object.Parent();
     Vector3 home = parent ? parent->transform.PointToWorld(initialLocalPosition) : initialLocalPosition;
     FiguresInView figures(camera);
     Vector3 head = figures.Pixel(home);
-    Rect speaker = !parent     ? Rect{head.x, head.y, 1, 1}
-                   : IsHeros() ? HeroSeen(figures)
-                               : figures.Whole(*parent, home.y - parent->transform.Position().y);
+    Rect speaker = parent ? SeenOf(*parent, home, figures) : Rect{head.x, head.y, 1, 1};
     bool isSeen = head.z > 0 && !Overlays::Cover(object) && (!parent || IsMostlySeen(speaker));
     background->object.SetActive(isSeen);
     if (!isSeen) {
@@ -198,7 +208,8 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     constexpr int A_GLANCE = 4;
     if (paper.width <= 0 || Time::Frame() >= nextLook) {
         nextLook = Time::Frame() + A_GLANCE;
-        Rect found = place.Find(speakerSeen, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
+        Rect found =
+            place.Find(speakerSeen, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
         wanted = found.Min() - head.XY();
     }
     offset = paper.width > 0 ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;

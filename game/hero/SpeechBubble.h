@@ -39,6 +39,9 @@ public:
     void FlipHorizontal();
     void RefreshLocalization();
 
+    // Enough is seen of whoever speaks, with his head there, that his words are shown.
+    static bool ShowsWordsOf(const SceneObject& speaker, Vector3 head);
+
     // In pixels of the screen; empty while there is nothing to see.
     Rect Paper() const { return paper; }
     Rect SpeakerSeen() const { return speakerSeen; }

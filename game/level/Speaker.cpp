@@ -7,7 +7,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/physics/Collider.h"
-#include "engine/render/Camera.h"
 #include "engine/terrain/TerrainMap.h"
 #include "engine/ui/Text.h"
 #include "game/foundation/Constants.h"
@@ -110,10 +109,7 @@ bool Speaker::SomebodyTalks() {
 }
 
 bool Speaker::IsSeen() const {
-    auto camera = Camera::Main();
-    if (!camera) return true;
-    Vector3 chest = camera->WorldToViewport(transform.Position() + Vector3::Up * (height / 2));
-    return chest.z > 0 && Rect{0, 0, 1, 1}.Contains(chest.XY());
+    return SpeechBubble::ShowsWordsOf(object, transform.PointToWorld({0, height, 0}));
 }
 
 bool Speaker::HasToWait() const {

@@ -40,7 +40,8 @@ static Ref<Speaker> RefusedBy(const WorldDrawing& drawing, bool isContent) {
 static Ref<Speaker> FrozenUnder(const WorldDrawing& drawing) {
     for (auto& thing : drawing.refusedBy) {
         auto creature = thing ? thing->GetComponent<Creature>() : nullptr;
-        if (creature && creature->IsFrozen()) return Speaker::Of(creature->object);
+        if (!creature || !creature->IsFrozen()) continue;
+        if (auto speaker = Speaker::Of(creature->object); speaker->IsSeen()) return speaker;
     }
     return {};
 }
@@ -90,7 +91,9 @@ void PencilFeedback::HeroSays(const std::string& term) {
 }
 
 static bool IsOnFoe(const WorldDrawing& drawing) {
-    return std::ranges::any_of(drawing.refusedBy, [](auto& thing) { return thing && thing->Tease(); });
+    return std::ranges::any_of(drawing.refusedBy, [](auto& thing) {
+        return thing && thing->IsFoe() && Speaker::Of(thing->object)->IsSeen() && thing->Tease();
+    });
 }
 
 // Whoever draws in a fight means the foe, also when it has run on since the first stroke, leapt up or dived.
