@@ -209,7 +209,7 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     if (paper.width <= 0 || Time::Frame() >= nextLook) {
         nextLook = Time::Frame() + A_GLANCE;
         Rect found =
-            place.Find(speakerSeen, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
+            place.Find(speakerSeen, head.x, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
         wanted = found.Min() - head.XY();
     }
     offset = paper.width > 0 ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;
@@ -230,8 +230,8 @@ void SpeechBubble::LayPaper(const Camera& camera, Vector3 head, float unit) {
 // What the player wants to see besides these words. Those who speak later make room themselves.
 std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView& figures) const {
     std::vector<SpeechPlace::Sight> sights{{speakerSeen, SPEAKER}};
-    auto add = [&](const Rect& area, float worth) {
-        if (area.width > 0) sights.push_back({area, worth});
+    auto add = [&](const Rect& area, float worth, bool isHero = false) {
+        if (area.width > 0) sights.push_back({area, worth, isHero});
     };
     for (const Rect& area : Canvas::SeenBeforeWorld()) add(area, DISPLAY);
     bool isEarlier = true;
@@ -244,7 +244,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
         add(other->speakerSeen, LISTENER);
         if (isEarlier) add(other->paper, WORDS);
     }
-    if (Player::instance && !IsHeros()) add(HeroSeen(figures), HERO);
+    if (Player::instance && !IsHeros()) add(HeroSeen(figures), HERO, true);
     for (const Rect& find : figures.Finds()) add(find, FIND);
     for (const Rect& thing : figures.Things()) add(thing, THING);
     return sights;

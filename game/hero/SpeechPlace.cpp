@@ -65,9 +65,20 @@ static float Covering(const Rect& paper, const Rect& sight) {
     return TOUCH + (whole > 0 ? width * height / whole : 0);
 }
 
-Rect SpeechPlace::Find(Rect speaker, Vector2 paper, float unit, Rect screen,
+// Where the tail goes: between the paper and the speaker, whose head is in that column.
+static Rect TailAt(const Rect& paper, const Rect& speaker, float head, float unit) {
+    constexpr float WIDTH = 40;
+    auto [left, low] =
+        Vector2{std::min(paper.Max().x, speaker.Max().x), std::min(paper.Max().y, speaker.Max().y)};
+    auto [right, high] = Vector2{std::max(paper.x, speaker.x), std::max(paper.y, speaker.y)};
+    float width = WIDTH * unit, column = std::clamp(head, paper.x, paper.Max().x);
+    if (low < high) return {column - width / 2, low, width, high - low};
+    return {left, paper.Center().y - width / 2, std::max(right - left, 0.0f), width};
+}
+
+Rect SpeechPlace::Find(Rect speaker, float head, Vector2 paper, float unit, Rect screen,
                        const std::vector<Sight>& sights) {
-    constexpr float CLEARLY = 0.3f, PUSHED = 1.5f;
+    constexpr float CLEARLY = 0.3f, PUSHED = 1.5f, TAIL_ON_HERO = 0.8f;
     static const std::vector<Spot> SPOTS = SpotsAroundSpeaker();
     Rect best;
     float least = std::numeric_limits<float>::infinity();
@@ -77,7 +88,11 @@ Rect SpeechPlace::Find(Rect speaker, Vector2 paper, float unit, Rect screen,
         float cost = SPOTS[size_t(i)].drawback +
                      PUSHED * Distance(wanted.Min(), place.Min()) / screen.height -
                      (i == before ? CLEARLY : 0);
-        for (const Sight& sight : sights) cost += sight.worth * Covering(place, sight.area);
+        Rect tail = TailAt(place, speaker, head, unit);
+        for (const Sight& sight : sights) {
+            cost += sight.worth * Covering(place, sight.area);
+            if (sight.isHero && tail.Overlaps(sight.area)) cost += TAIL_ON_HERO;
+        }
         if (cost >= least) continue;
         least = cost;
         best = place;

@@ -13,12 +13,14 @@ public:
 
     struct Sight {
         Rect area;
-        float worth = 1;  // beside that of others
+        float worth = 1;      // beside that of others
+        bool isHero = false;  // then not even the tail goes there
     };
 
-    // Of the paper, for a speaker who is seen there. It stays beside, above or below him until another place
-    // is clearly better.
-    Rect Find(Rect speaker, Vector2 paper, float unit, Rect screen, const std::vector<Sight>& sights);
+    // Of the paper, for a speaker who is seen there, with his head in that column. It stays beside, above or
+    // below him until another place is clearly better.
+    Rect Find(Rect speaker, float head, Vector2 paper, float unit, Rect screen,
+              const std::vector<Sight>& sights);
     void Forget() { taken = NONE; }
 
 private:

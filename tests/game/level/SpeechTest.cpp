@@ -8,6 +8,19 @@
 #include "game/level/Speaker.h"
 #include "tests/game/level/EveryStage.h"
 
+TEST(SpeechPlaces, TheTailGoesRoundAHeroWhoStandsBeforeTheSpeaker) {
+    const Rect speaker{540, 300, 200, 100}, screen{0, 0, 1280, 720}, hero{620, 266, 40, 60};
+    const std::vector<SpeechPlace::Sight> around{
+        {{0, 420, 1280, 300}, 8}, {{780, 200, 300, 160}, 1.2f}, {{200, 200, 300, 160}, 1.2f}};
+    auto isBelow = [&](bool isHero) {
+        auto sights = around;
+        sights.push_back({hero, 6, isHero});
+        return SpeechPlace().Find(speaker, 640, {200, 100}, 1, screen, sights).Max().y < speaker.y;
+    };
+    EXPECT_TRUE(isBelow(false));
+    EXPECT_FALSE(isBelow(true));
+}
+
 class Speech : public EveryStage {
 public:
     Speech() {  // else he has to draw one first, as soon as he comes near its plan
