@@ -297,11 +297,10 @@ void PlayerController::DealWith(Ref<Interactable> thing, uint64_t collider) {
 bool PlayerController::IsMeant(Interactable& thing, const Ray& ray) const {
     auto data = thing.fsmData;
     if (!data || !data->mainFSM) return false;
-    bool fits = thing.CanInteract(player->activeTool);  // a foe's volume is generous
-    if (!fits && !thing.creatureData && !data->IsSeenAlong(ray)) return false;
+    if (!data->IsSeenAlong(ray)) return false;
     if (thing.AnswersTouch()) return true;
     if (!player->activeTool) return false;
-    bool usable = fits || data->isPuzzleObject;
+    bool usable = thing.CanInteract(player->activeTool) || data->isPuzzleObject;
     return data->health || (usable && data->mainFSM->HasGlobalTransition(Constants::ToolInteractionEvent));
 }
 

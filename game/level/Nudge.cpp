@@ -83,7 +83,7 @@ static float DistanceToGround(const Ray& ray) {
 static bool IsFelt(const Ray& ray) {
     for (auto& hit : Physics::RaycastAll(ray, Physics::FAR)) {
         auto foe = hit.object->GetComponent<Interactable>();
-        if (foe && foe->fsmData && foe->fsmData->Tease()) return true;
+        if (foe && foe->fsmData && foe->fsmData->IsSeenAlong(ray) && foe->fsmData->Tease()) return true;
         auto machine = hit.object->GetComponent<StateMachine>();
         if (!machine || !machine->Answers("Nudged")) continue;
         machine->SendEvent("Nudged");

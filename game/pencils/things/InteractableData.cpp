@@ -8,6 +8,7 @@
 #include "engine/core/Time.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/terrain/Cutout.h"
+#include "game/creatures/Creature.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/VORK2ResourceManager.h"
@@ -122,11 +123,28 @@ bool InteractableData::Tease() const {
     return true;
 }
 
+// Its rectangle, give or take a finger.
+static bool IsMetBy(const SpriteRenderer& part, const Ray& ray) {
+    constexpr float FINGER = 2;
+    Vector3 scale = part.transform.Scale();
+    if (!part.sprite || !part.IsActiveAndEnabled() || scale.x * scale.y == 0) return false;
+    Matrix toPart = part.transform.ToWorld().Inverse();
+    Vector3 eye = toPart.Point(ray.origin), way = toPart.Direction(ray.direction);
+    if (way.z == 0) return false;
+    Vector3 off = eye - way * (eye.z / way.z) - part.sprite->PlaceAt({0.5f, 0.5f});
+    Vector2 reach = part.sprite->Size() / 2 + Vector2{FINGER / std::abs(scale.x), FINGER / std::abs(scale.y)};
+    return std::abs(off.x) < reach.x && std::abs(off.y) < reach.y;
+}
+
 bool InteractableData::IsSeenAlong(const Ray& ray) const {
+    if (GetComponent<Creature>()) return true;  // it won't keep still, so its whole volume counts
     auto drawings = object.GetComponentsInChildren<Cutout>();
     std::erase_if(drawings, [](auto& drawing) { return drawing->lies; });
-    return drawings.empty() || object.GetComponentInChildren<Skeleton>() ||  // that fills its collider
-           std::ranges::any_of(drawings, [&](auto& drawing) { return drawing->IsMetBy(ray); });
+    auto parts = object.GetComponentsInChildren<SpriteRenderer>();           // of a figure on bones
+    bool isDrawnElsewhere = parts.empty() && (drawings.empty() || IsFoe());  // as a tree's bowed head is
+    return isDrawnElsewhere ||
+           std::ranges::any_of(drawings, [&](auto& drawing) { return drawing->IsMetBy(ray); }) ||
+           std::ranges::any_of(parts, [&](auto& part) { return IsMetBy(*part, ray); });
 }
 
 void InteractableData::FadeTo(Color tint, float seconds) {

@@ -8,6 +8,7 @@
 #include "engine/machines/StateMachine.h"
 #include "engine/physics/ContactStreams.h"
 #include "engine/terrain/TerrainMap.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/pencils/things/Health.h"
 #include "tests/support/HeroLevel.h"
 
@@ -129,6 +130,21 @@ TEST_F(SalamanderFight, AChargeAlsoEndsOnAHeroWhoLeansOnHimAlready) {
         hero->health = 1000;  // the lava is no matter here
         return boss->CurrentAttack() == Attack::Roll;
     }));
+}
+
+TEST_F(SalamanderFight, ATapBesideHimWhenHeIsFrozenLeadsThereAndOneOnHimStrikes) {
+    boss->PM_RemoveHeat(GiantSalamander::MAX_HEAT);
+    ASSERT_TRUE(DrawingManager::instance->EquipTool(ToolType::Pickaxe));
+    Run(2.5f);
+    Vector3 foot = boss->transform.Position(), before = foot + TerrainMap::ToWorld({0, -7});
+    int whole = boss->health->health.Get();
+    PutHeroAt(foot + TerrainMap::ToWorld({-16, -7}));
+    Tap(before);
+    Run(2);
+    EXPECT_EQ(boss->health->health.Get(), whole);
+    EXPECT_LT(Distance(Feet(), before), 3);
+    Tap(foot + Vector3::Up * 6);
+    EXPECT_TRUE(RunUntil([&] { return boss->health->health.Get() < whole; }, 3));
 }
 
 TEST_F(SalamanderFight, AFloodEndsTheRollRekindlesHimAndBurnsWhoStandsByAVent) {
