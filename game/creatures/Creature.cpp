@@ -9,6 +9,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "game/creatures/CreatureManager.h"
+#include "game/creatures/bosses/Boss.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
@@ -220,6 +221,7 @@ void Creature::AttackingUpdate() {
         return;
     }
     if (!currentTarget) return ChangeBehaviorState(BehaviorState::Patrol);
+    if (currentTarget->GetComponent<Player>() && Boss::LetsHeroDraw()) return;
     BeginAttack();
     delayTimer = 0;
 }

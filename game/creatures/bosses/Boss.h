@@ -19,7 +19,8 @@ public:
     virtual void SetAnimation(int track, std::string name, bool loop);  // one that it lacks empties the track
     void StopAnimationTrack(int track);
 
-    // Who draws cannot dodge: while a pencil is out, no boss begins an attack. One under way still ends.
+    // Who draws cannot dodge: while a pencil is out, no boss and no creature begins an attack on the hero.
+    // One under way still ends, and one that hurts again and again holds off.
     static bool LetsHeroDraw();
 
 protected:

@@ -199,7 +199,10 @@ void IceMoth::MoveTowardsTarget() {
     Vector3 here = transform.Position(), target = currentAbsorbTarget->transform.Position();
     float side = Dot(target - here, transform.Right()) < 0 ? 1 : -1;
     Vector3 way = target + transform.Right() * (side * tongueDistance) - here;
-    if (way.Length() < abosrbReachTargetDistance) return ReachedTarget();
+    if (way.Length() < abosrbReachTargetDistance) {
+        bool hasToWait = currentAbsorbTarget->GetComponent<Player>() && LetsHeroDraw();
+        return hasToWait ? void() : ReachedTarget();
+    }
     rigidbody->MoveTo(here + way.Normalized() * (moveSpeed * Time::PhysicsStep()));
 }
 
@@ -233,6 +236,7 @@ void IceMoth::DrainHero() {
         if (hero) hero->EnableControl(&object);
     };
     absorbStream = Sips().WhenCompleted(letGo).Subscribe(this, [this, hero] {
+        if (LetsHeroDraw()) return;
         if (hero) hero->Hurt(absorbDamage, DamageSource::Generic, deathSource);
         curPowerLevel = curPowerLevel.Get() + 1;
     });

@@ -42,6 +42,8 @@ void GuardianTreeFireBeam::Sweep() {
     sweep = Tween::Value(this, 0.0f, maxAngle, SECONDS_EACH_WAY, turnTo).Yoyo();
 }
 
+void GuardianTreeFireBeam::OnFrame() { sweep.Pause(Boss::LetsHeroDraw()); }
+
 Vector3 GuardianTreeFireBeam::Aim() const {
     constexpr float DOWNWARDS = -0.5f;
     float share = maxAngle == 0 ? 0 : facingAngle / maxAngle;
@@ -56,7 +58,7 @@ void GuardianTreeFireBeam::FireBeam() {
     auto beam = fireBeamPrefab->Instantiate(fireSpawnPosition);
     beam->transform.SetLocalPosition({});
     Hazards::Contacts(*beam, Hazards::Hurts::WhileInside).Subscribe(beam, [this](const Ref<Collider>& other) {
-        Hazards::Blow{fireBeamDamage, DamageSource::Fire, deathSource}.Hit(*other);
+        if (!Boss::LetsHeroDraw()) Hazards::Blow{fireBeamDamage, DamageSource::Fire, deathSource}.Hit(*other);
     });
     attackActionDisposable = Watch([this] { return facingDirection; })
                                  .Finally([beam] {

@@ -21,6 +21,8 @@ public:
     void Initialize();
     void FireBeam();  // it burns as long as this component lives
 
+    void OnFrame() override;
+
 private:
     void Sweep();
     Vector3 Aim() const;

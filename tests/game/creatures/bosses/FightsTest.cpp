@@ -99,9 +99,11 @@ INSTANTIATE_TEST_SUITE_P(Bosses, EveryFight,
                                          Fight{"Level_5x3", "Arena", {0, 4}}));
 // A dragon's announcement is itself a race against the pencil.
 INSTANTIATE_TEST_SUITE_P(Bosses, FightsWithoutARace,
-                         testing::Values(Fight{"Level_1x3", "Landing"}, Fight{"Level_3x3", "Landing"},
-                                         Fight{"Level_4x1", "Landing"},
-                                         Fight{"Level_5x1", "First trap", {0, -14}}));
+                         testing::Values(Fight{"Level_1x3", "Landing"}, Fight{"Level_2x3", "Shore"},
+                                         Fight{"Level_3x3", "Landing"}, Fight{"Level_4x1", "Landing"},
+                                         Fight{"Level_4x2", "Landing"},
+                                         Fight{"Level_5x1", "First trap", {0, -14}},
+                                         Fight{"Level_5x2", "Checkpoint", {0, 12}}));
 INSTANTIATE_TEST_SUITE_P(
     Bosses, FightsAtCloseQuarters,
     testing::Values(Fight{"Level_1x3", "Landing", {}, "Hamster", {0, 24}, {44, 30}},

@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "game/drawing/DrawingManager.h"
 #include "game/pencils/things/FlowerPot.h"
 #include "tests/game/creatures/Paddock.h"
 
@@ -139,6 +140,25 @@ TEST_F(IceMothFight, ItDrinksItsFillFromTheHeroAndStartsAfresh) {
     EXPECT_EQ(moth->CurrentState(), MothState::ShrineAbsorb);
     ASSERT_TRUE(Enters(MothState::Powered));
     EXPECT_FALSE(moth->AbsorbTarget());  // or it would face the shrine, and go back there for its next drink
+}
+
+TEST_F(IceMothFight, ItNeitherCatchesNorDrainsAHeroWhoDraws) {
+    LetItCatchTheHero();
+    int health = hero->health;
+    auto& drawings = *DrawingManager::instance;
+    ASSERT_TRUE(drawings.StartWorldDrawing(DrawingType::Wind));
+    Run(1.5f);
+    EXPECT_EQ(hero->health, health);
+    drawings.CancelCurrentDrawing();
+    EXPECT_TRUE(RunUntil([&] { return hero->health < health; }, 1.2f));
+
+    ASSERT_TRUE(Enters(MothState::Powered));
+    moth->curPowerLevel = 0;
+    ASSERT_TRUE(Enters(MothState::Absorb));
+    ASSERT_TRUE(drawings.StartWorldDrawing(DrawingType::Fire));
+    Run(9);
+    EXPECT_TRUE(hero->playerInControl.Get());
+    EXPECT_EQ(moth->curPowerLevel.Get(), 0);
 }
 
 TEST_F(IceMothFight, WindBreaksOffItsDrinkAndItRefillsAtTheShrine) {

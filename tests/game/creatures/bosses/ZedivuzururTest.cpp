@@ -3,6 +3,7 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/machines/StateMachine.h"
 #include "game/creatures/bosses/tree/GuardianTreeFireBeam.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/progress/StatManager.h"
 #include "tests/support/HeroLevel.h"
@@ -146,6 +147,21 @@ TEST_F(FireBeamSweep, ItSetsTheHeroOnFireAsItPasses) {
     EXPECT_EQ(hero->health, health - 5);
     EXPECT_EQ(hero->CurrentDamageSource(), DamageSource::Fire);
     EXPECT_EQ(fire->deathSource, "Obstacle_TreeBoss");
+}
+
+TEST_F(FireBeamSweep, ItHoldsStillWhileTheHeroDrawsAndDoesNotBurnHim) {
+    Attack();
+    Run(1);
+    ASSERT_TRUE(DrawingManager::instance->StartWorldDrawing(DrawingType::Ice));
+    Step();
+    PutHeroAt(beam->transform.Position() + beam->transform.Forward() * Length());
+    int health = hero->health;
+    float angle = fire->facingAngle;
+    Run(3);
+    EXPECT_EQ(hero->health, health);
+    EXPECT_EQ(fire->facingAngle, angle);
+    DrawingManager::instance->CancelCurrentDrawing();
+    EXPECT_TRUE(RunUntil([=, this] { return hero->health < health; }, 0.3f));
 }
 
 TEST_F(FireBeamSweep, ItKeepsItsLengthWithNoGroundInReachAndGoesOutWithItsComponent) {
