@@ -112,7 +112,7 @@ FramesByStage PlayOnce() {
 // With the same seed each time, and each frame counts as its quickest playing: a hiccup of the machine does
 // not hit the same one again and again.
 void PlayFirstChapter(benchmark::State& state) {
-    constexpr int PLAYINGS = 3;
+    constexpr int PLAYINGS = 5;
     for (auto _ : state) {
         FramesByStage quickest = PlayOnce();
         for (int playing = 1; playing < PLAYINGS; playing++)

@@ -137,6 +137,7 @@ static std::string FirstParagraph(const std::string& text) {
 }
 
 void AchievementTile::ShowGoal(const QuestData& goal, const PlayerProgress& record) {
+    if (!object.IsActive()) return;  // it is refreshed when it shows again
     titleText->text = InAnyLanguage(goal.Name);
     descriptionText->text =
         FirstParagraph(Format(InAnyLanguage(goal.Description), PlayerData::Instance().playerName.Get()));
