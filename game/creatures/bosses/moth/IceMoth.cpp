@@ -201,7 +201,8 @@ void IceMoth::MoveTowardsTarget() {
     Vector3 way = target + transform.Right() * (side * tongueDistance) - here;
     if (way.Length() < abosrbReachTargetDistance) {
         bool hasToWait = currentAbsorbTarget->GetComponent<Player>() && LetsHeroDraw();
-        return hasToWait ? void() : ReachedTarget();
+        if (!hasToWait) ReachedTarget();
+        return;
     }
     rigidbody->MoveTo(here + way.Normalized() * (moveSpeed * Time::PhysicsStep()));
 }
