@@ -163,7 +163,7 @@ void GiantHamster::StateEnter(HamsterState newState) {
         return;
     }
     ChannelLogger::LogChannel("GiantHamster", LogSeverity::Message, "GiantHamster new State: {0}", newState);
-    if (hamsterDead)
+    if (battle == Battle::Dead)
         return ChannelLogger::LogChannel("GiantHamster", LogSeverity::Message, "Hamster already dead: {0}",
                                          newState);
     pathed = false;
@@ -208,7 +208,7 @@ void GiantHamster::EnterPatrol() {
     PlayRegular(runAnimation, true);
     currentTarget = nullptr;
     hamsterState.EveryFrame([this] {
-        if (NoticesHero() && !hamsterDefeated) hamsterState = HamsterState::Alert;
+        if (NoticesHero() && !IsDefeated()) hamsterState = HamsterState::Alert;
     });
 }
 
@@ -225,11 +225,11 @@ void GiantHamster::EnterAlert() {
     PlayRegular(runAnimation, true);
     hamsterState.After(LONGEST_CHASE, [this] { CheckAttack(); });
     hamsterState.EveryStep([this] { Chase(); });
-    if (!started) BeginBattle();
+    if (battle == Battle::Ahead) BeginBattle();
 }
 
 void GiantHamster::BeginBattle() {
-    started = true;
+    battle = Battle::Raging;
     PlayOnce(AudioReference::GiantHamsterCorrupted_BattleBegin);
     if (auto music = MusicController::Instance()) music->PlayBossMusic(false);
     SetMusicPhase(0);
@@ -239,11 +239,11 @@ void GiantHamster::Chase() {
     if (!Player::instance) return;
     Vector3 hero = Player::instance->transform.Position();
     if (DistanceTo(hero) <= biteRange || Boss::LetsHeroDraw()) return CheckAttack();
-    MoveTowards(hero, hamsterDefeated ? moveSpeed / 2 : moveSpeed);
+    MoveTowards(hero, IsDefeated() ? moveSpeed / 2 : moveSpeed);
 }
 
 void GiantHamster::CheckAttack() {
-    if (hamsterDefeated || !Player::instance || Boss::LetsHeroDraw())
+    if (IsDefeated() || !Player::instance || Boss::LetsHeroDraw())
         return hamsterState.Set(HamsterState::Idle);
     float distance = DistanceTo(Player::instance->transform.Position());
     if (distance < biteRange) return hamsterState.Set(HamsterState::BiteAttack);

@@ -45,7 +45,7 @@ public:
     Ref<HealthBar> healthBar;
 
     HamsterState CurrentState() const { return hamsterState.Get(); }
-    bool IsDefeated() const { return hamsterDefeated; }
+    bool IsDefeated() const { return battle >= Battle::Lost; }
     Ref<Interactable> GetInteractable();
     Ref<Body> GetRigidbody();  // the interactable's
 
@@ -86,6 +86,8 @@ public:
     void OnDestroy() override;
 
 private:
+    enum class Battle { Ahead, Raging, Lost, Dead };
+
     void StateEnter(HamsterState newState);
     void PlayRegular(const std::string& animation, bool loop);
     void EnterIdle();
@@ -143,8 +145,8 @@ private:
     Subscriptions aliveStreams;  // until HamsterDied
     int timesHeld = 0;           // by pencils and by the level
     HamsterState lastState = HamsterState::Idle, lastAlternatingAttack = HamsterState::Idle;
-    bool started = false, touchedRock = false, isInWheel = false;
-    bool hamsterDefeated = false, hamsterDead = false;
+    Battle battle = Battle::Ahead;
+    bool touchedRock = false, isInWheel = false;
     float hamsterDefeatedTime = 0, setFacingDelay = FacingDelay, setFleeDelay = FleeDelay;  // seconds left
 
     Ref<SceneObject> iceBlock;

@@ -36,7 +36,7 @@ void GiantHamster::HamsterDamaged(int dmg) {
     }
     DamagedInteraction();
     if (healthBar) healthBar->UpdateScale(health->health, health->maxHealth);
-    if (hamsterDefeated) return;  // a burn that outlasts him does not bring the battle's music back
+    if (IsDefeated()) return;  // a burn that outlasts him does not bring the battle's music back
     float percent = health->health * 100.0f / health->maxHealth;
     SetMusicPhase(percent < 33 ? 3 : percent < 50 ? 2 : percent < 76 ? 1 : 0);
 }
@@ -64,7 +64,7 @@ void GiantHamster::HamsterDefeated() {
     StopMoveAudio(false);
     StopChargeAudio(false);
     hamsterDefeatedTime = HAMSTER_DEFEATED_TIME;
-    hamsterDefeated = true;
+    battle = Battle::Lost;
     ShowHealthBar(false);
     ChangeAwarenessState(AwarenessState::Unaware);
     SetMusicPhase(VICTORY_PHASE);
@@ -94,7 +94,7 @@ void GiantHamster::ReenterState() {
 
 void GiantHamster::SpawnRewardItem() {
     HamsterState state = CurrentState();
-    if (!hamsterDefeated && state != HamsterState::Dead && state != HamsterState::InWheel) return;
+    if (!IsDefeated() && state != HamsterState::InWheel) return;
     if (rewardSpawner) rewardSpawner->SpawnItems();
     if (!statInteractables) return;
     bool isCounted = std::exchange(Stat_Killed, true);
@@ -110,7 +110,7 @@ void GiantHamster::HamsterDied() {
     StopChargeAudio(false);
     if (health)
         for (auto& modifier : health->modifiers) modifier.modAmount = 0;
-    hamsterDead = true;
+    battle = Battle::Dead;
     ShowHealthBar(false);
 }
 
