@@ -7,6 +7,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
+#include "game/level/collectibles/FirstFind.h"
 
 REFLECT(Heart) { FIELD(heartFill); }
 
@@ -21,6 +22,8 @@ void Heart::OnCreate() { animator = GetComponent<Animator>(); }
 void Heart::OnStart() {
     if (heartFill) heartFill->fillFrom = FillFrom::Left;
 }
+
+void Heart::OnPointerClick(const PointerEvent&) { FirstFind::Repeat("Hearts"); }
 
 void Heart::Fill(float amount) {
     if (!heartFill) return;

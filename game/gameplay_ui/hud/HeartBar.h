@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/ui/Pointer.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
 class Animator;
@@ -10,8 +11,8 @@ class Image;
 class LayoutGroup;
 class Template;
 
-// Ten points of the hero's health.
-class Heart : public Component {
+// Ten points of the hero's health. Tapped, it has him say what it is.
+class Heart : public Component, public PointerClick {
 public:
     static constexpr const char* regenClip = "HealthBarRegen";
     static constexpr const char* damagedClip = "HealthBarDamaged";
@@ -22,6 +23,7 @@ public:
 
     void OnCreate() override;
     void OnStart() override;
+    void OnPointerClick(const PointerEvent&) override;
 
 private:
     Ref<Animator> animator;
