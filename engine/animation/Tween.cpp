@@ -243,10 +243,11 @@ Tween Tween::Shake(const Ref<SceneObject>& object, Vector3 strength, float secon
 
 Tween Tween::Punch(const Ref<SceneObject>& object, Vector3 amount, float seconds) {
     return Begin(&*object, seconds, [=] {
-        return [=, from = object->transform.LocalScale()](float share) {
-            constexpr float FIRST_SWING = 0.72f;  // how high the fading wave gets
+        return [=, before = 0.0f](float share) mutable {  // another punch may still be going on
+            constexpr float FIRST_SWING = 0.72f;          // how high the fading wave gets
             float swing = std::sin(share * 3 * PI) * (1 - share) * (1 - share) / FIRST_SWING;
-            object->transform.SetLocalScale(from + amount * swing);
+            float more = swing - std::exchange(before, swing);
+            object->transform.SetLocalScale(object->transform.LocalScale() + amount * more);
         };
     });
 }

@@ -89,7 +89,6 @@ void ToolButton::Enable(bool found, bool hasBlueprint) {
 void ToolButton::Blink() {
     if (!isAlert.Get() || !icon) return;
     icon->color = Color(icon->color) == disabledColor ? Color::Red : disabledColor;
-    icon->transform.SetLocalScale(Vector3::One);
     Tween::Punch(&icon->object, {0.15f, 0.15f, 0}, 0.5f);
 }
 
