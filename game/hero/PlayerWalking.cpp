@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Text.h"
@@ -166,6 +168,13 @@ void Player::PerformAllInteractTargetActions() {
     interactTarget = nullptr;
     if (!moving) SetAction(GetAction(activeTool->GetToolType()));
     ValidateCurrentInteractables();
+}
+
+void Player::UseToolOnWhatFits() {
+    if (!allowMovement || !activeTool || !pc || IsSwinging()) return;
+    ValidateCurrentInteractables();
+    auto fits = [this](auto& thing) { return thing->CanInteract(activeTool); };
+    if (std::ranges::any_of(currentInteractables, fits)) pc->ToolDefault("Tool");
 }
 
 void Player::CancelAction() {

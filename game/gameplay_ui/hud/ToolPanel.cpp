@@ -79,6 +79,12 @@ void ToolPanel::Show() {
     if (auto game = GamePlayController::Instance(); game && game->ShouldShowGameUI()) HideableUI::Show();
 }
 
+// It shows the tool in hand: beside a foe, whoever presses a sword means to strike.
+void ToolPanel::ToolPanelButtonOnClick() {
+    Toggle();
+    if (auto hero = Player::instance) hero->UseToolOnWhatFits();
+}
+
 void ToolPanel::PlaySound() const {
     ::PlaySound(Hiding() ? AudioReference::OpenToolDrawer : AudioReference::CloseToolDrawer);
 }
