@@ -75,6 +75,12 @@ static Vector3 KeptOverTheMap(const MainCamera& main, Vector3 eye) {
     return eye + TerrainMap::ToWorld({0, std::max(0.0f, std::min(pastTheEdge, MOST * gained))});
 }
 
+// For a foe who is so far outside of the picture. Where he is too far from the hero to show both, the camera
+// gradually leaves him and returns to the hero.
+static float KeptBehind(float outside, float most) {
+    return std::max(0.0f, std::min(outside, 2 * most - outside));
+}
+
 void MainCamera::WaitFor(std::function<void()> action) { CameraReady().OnceTrue({}, std::move(action)); }
 
 void MainCamera::ClaimSceneCamera() {
@@ -119,13 +125,26 @@ void MainCamera::OnLateFrame() {
 
 Vector3 MainCamera::FollowTarget() const {
     Vector3 hero = Player::instance->transform.Position() + AsideToFoe();
-    if (Player::instance->lockRotation) return KeptOverTheMap(*this, hero - worldRelationalPosition);
+    if (Player::instance->lockRotation)
+        return LoweredToFoe(KeptOverTheMap(*this, hero - worldRelationalPosition));
     return KeptOverTheMap(*this,
                           hero - transform.Forward() * (worldRelationalDistance - 1) * DistanceForWindow());
 }
 
-// How far the camera stays behind when the hero goes to one side and his foe to the other. Where they are too
-// far apart for one picture, it gradually leaves the foe and returns to the hero.
+// A foe in front of the hero would stand behind the pencils.
+Vector3 MainCamera::LoweredToFoe(Vector3 eye) const {
+    constexpr float PENCILS = 0.35f,
+                    MOST = 0.45f;  // of the ground from the bottom to the middle of the picture
+    if (!foe || !foe->IsActive() || !camera) return eye;
+    auto [toBottom, toMiddle] = SeenAhead(eye.y);
+    float lowerHalf = toMiddle - toBottom;
+    float covered = TerrainMap::FromWorld(eye).y + toBottom + PENCILS * lowerHalf;
+    return eye -
+           TerrainMap::ToWorld({0, KeptBehind(covered - TerrainMap::FromWorld(foe->transform.Position()).y,
+                                              MOST * lowerHalf)});
+}
+
+// How far the camera stays behind when the hero goes to one side and his foe to the other.
 Vector3 MainCamera::AsideToFoe() const {
     constexpr float BESIDE_THE_HERO = 14;
     if (!foe || !foe->IsActive() || !camera) return {};
@@ -136,8 +155,7 @@ Vector3 MainCamera::AsideToFoe() const {
     float apart = Dot(foe->transform.Position() - Player::instance->transform.Position(), right);
     float outside = std::abs(apart) - std::max(0.0f, halfWidth - foesReach);
     float most = halfWidth - BESIDE_THE_HERO;
-    float aside = std::max(0.0f, std::min(outside, 2 * most - outside));
-    return right * std::copysign(aside, apart);
+    return right * std::copysign(KeptBehind(outside, most), apart);
 }
 
 void MainCamera::KeepInView(Ref<SceneObject> newFoe) { foe = newFoe; }

@@ -54,7 +54,8 @@ public:
     void UpdateFov(float aspect);           // height by width
     void StepBack(float times);             // for the rest of the scene, so that a large boss fits in
     void KeepInView(Ref<SceneObject> foe);  // beside the hero, as long as the picture is wide enough for both
-    void Raise(float height);               // up the screen from its usual place, so that a tall one does
+    bool WatchesFoe() const { return foe && foe->IsActive(); }
+    void Raise(float height);  // up the screen from its usual place, so that a tall one does
     void InitPlayerFollow();
     void EditModeChanged(HubEditMode mode);  // the hub's editor calls it
     void TransformHubBoundaries();
@@ -69,6 +70,7 @@ protected:
 private:
     Vector3 FollowTarget() const;
     Vector3 AsideToFoe() const;
+    Vector3 LoweredToFoe(Vector3 eye) const;
     void Follow();
     void ClearHaze() const;
     void FitSight();  // which ends farther off as the camera steps back

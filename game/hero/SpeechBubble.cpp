@@ -10,6 +10,7 @@
 #include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/hero/FiguresInView.h"
+#include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/hero/Rararadi.h"
 #include "game/menus/widgets/LocalizedText.h"
@@ -36,7 +37,7 @@ REFLECT(SpeechBubble) {
 // How much it matters that no words lie over it. Rather over several things than over the edge of other
 // words.
 static constexpr float WORDS = 24, DISPLAY = 24, SPEAKER = 24, HERO = 18, LISTENER = 6, FIND = 3,
-                       THING = 1.6f;
+                       HEROS_WAY = 3, THING = 1.6f;
 
 static Rect ScreenWithoutTornEdge() {
     constexpr float EDGE = 0.02f;
@@ -213,7 +214,9 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
         wanted = found.Min() - head.XY();
     }
     offset = paper.width > 0 ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;
-    paper = {head.x + offset.x, head.y + offset.y, size.x, size.y};
+    paper = SpeechPlace::MovedInto(ScreenWithoutTornEdge(),
+                                   {head.x + offset.x, head.y + offset.y, size.x, size.y});
+    offset = paper.Min() - head.XY();  // his head may leave the screen faster than his words follow
     LayPaper(camera, head, unit);
 }
 
@@ -244,7 +247,14 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
         add(other->speakerSeen, LISTENER);
         if (isEarlier) add(other->paper, WORDS);
     }
-    if (Player::instance && !IsHeros()) add(HeroSeen(figures), HERO, true);
+    if (Player::instance && !IsHeros()) {
+        Rect hero = HeroSeen(figures);
+        add(hero, HERO, true);
+        bool isInFight = MainCamera::instance && MainCamera::instance->WatchesFoe();
+        if (isInFight)
+            add({hero.x - hero.width, hero.y - hero.height / 2, 3 * hero.width, 1.5f * hero.height},
+                HEROS_WAY);
+    }
     for (const Rect& find : figures.Finds()) add(find, FIND);
     for (const Rect& thing : figures.Things()) add(thing, THING);
     return sights;

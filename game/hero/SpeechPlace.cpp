@@ -47,7 +47,7 @@ static Rect PaperAt(const Spot& spot, Rect speaker, Vector2 paper, float unit) {
     return {left, speaker.Max().y + gap, paper.x, paper.y};
 }
 
-static Rect MovedInto(Rect screen, Rect paper) {
+Rect SpeechPlace::MovedInto(Rect screen, Rect paper) {
     auto inside = [](float low, float size, float min, float room) {
         return std::max(std::min(low, min + room - size), min);
     };

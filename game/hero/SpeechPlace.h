@@ -22,6 +22,7 @@ public:
     Rect Find(Rect speaker, float head, Vector2 paper, float unit, Rect screen,
               const std::vector<Sight>& sights);
     void Forget() { taken = NONE; }
+    static Rect MovedInto(Rect screen, Rect paper);
 
 private:
     static constexpr int NONE = -1;
