@@ -72,7 +72,8 @@ void Speaker::Speak(const std::string& term, float seconds) {
         bubble = made->GetComponent<SpeechBubble>();
     }
     saying = term;
-    if (term != hint) talker = this;
+    isHint = term == hint;
+    if (!isHint) talker = this;
     bubble->SetLocalizedText(WordingOf(term));
     bubble->Show();
 }
@@ -87,11 +88,13 @@ void Speaker::Hush() {
     lingered = 0;
     if (saying.empty()) return;
     saying.clear();
+    isHint = false;
     if (bubble) bubble->Hide();
 }
 
 void Speaker::OnFrame() {
     constexpr float AFTERTHOUGHT = 0.6f;
+    if (isHint && saying != hint) Hush();  // it is no longer true
     bool isFree = saying.empty() || saying == hint;
     if (HeroLingers() && isFree) Speak(hint, std::max(AFTERTHOUGHT, end - Time::Now()));
     if (!saying.empty() && Time::Now() >= end) Hush();

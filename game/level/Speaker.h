@@ -25,7 +25,8 @@ public:
     void Hush();
     bool HasToWait() const;  // it is unseen, or somebody else talks and the hero has not come up to this one
     bool IsSeen() const;     // and so heard
-    void JoinHero();         // turns up beside him, and not in a wall
+    Vector3 Chest() const { return transform.Position() + Vector3::Up * (height / 2); }
+    void JoinHero();  // turns up beside him, and not in a wall
 
     void OnFrame() override;
     void OnDisable() override { Hush(); }
@@ -39,7 +40,8 @@ private:
     static inline Ref<Speaker> nearest, talker;
     Ref<SpeechBubble> bubble;  // made with the first words
     std::string saying;
-    float end = 0;  // game time
+    bool isHint = false;  // what it says
+    float end = 0;        // game time
     float lingered = 0;
     Tween nod;
 };

@@ -99,12 +99,20 @@ static bool IsOnFoe(const WorldDrawing& drawing) {
 // Whoever draws in a fight means the foe, also when it has run on since the first stroke, leapt up or dived.
 static bool IsWhereFoeWas(const WorldDrawing& drawing) {
     constexpr float FARTHEST_RUN = 30, FARTHEST_LEAP = 60;
+    // What is drawn beside one that flies lies far behind him.
+    constexpr float BESIDE = 0.3f;  // of the screen's height
+    Vector2 drawn = drawing.screenBounds.Center();
+    auto camera = Camera::Main();
     for (auto& speaker : Find::All<Speaker>()) {
         auto foe = speaker->GetComponent<InteractableData>();
         if (!foe || !foe->IsFoe() || !foe->CanBeTeased()) continue;
         Vector3 way = speaker->transform.Position() - drawing.transform.Position();
         bool isSeen = speaker->IsSeen();
-        if (Vector3(way.x, 0, way.z).Length() > (isSeen ? FARTHEST_RUN : FARTHEST_LEAP)) continue;
+        bool isBeside =
+            isSeen && camera &&
+            Distance(drawn, camera->WorldToScreen(speaker->Chest()).XY()) < BESIDE * Graphics::ScreenSize().y;
+        if (!isBeside && Vector3(way.x, 0, way.z).Length() > (isSeen ? FARTHEST_RUN : FARTHEST_LEAP))
+            continue;
         if (!isSeen)
             PencilFeedback::HeroSays("Foe/Gone");
         else if (foe->mainFSM->Answers(Constants::GetFSMEventFromDrawingType(KindOf(drawing))))
