@@ -21,6 +21,8 @@
 #include "game/hero/Player.h"
 #include "game/hero/StandingPicture.h"
 #include "game/level/Nudge.h"
+#include "game/level/Speaker.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 
@@ -216,10 +218,38 @@ void PlayerController::Follow(const Wish& asked, Vector2 spot) {
 
 static bool IsReachable(Vector3 point, Vector3 hero) { return Navigation::FindPath(hero, point).complete; }
 
+static bool IsAsNearAsWaysLead(Vector3 place, Vector3 hero) {
+    constexpr float NEAR = 3;
+    NavigationPath path = Navigation::FindPath(hero, place);
+    if (path.complete || !path.Found()) return false;
+    Vector3 left = path.corners.back() - hero;
+    return Vector2{left.x, left.z}.Length() < NEAR;
+}
+
+// Whoever taps on where no way leads hears it from what may bar the way, or else from the hero.
+static void TellWhatBars(Vector3 place, Vector3 hero) {
+    constexpr float FARTHEST = 60, BESIDE = 8;
+    Speaker* barrier = nullptr;
+    float least = FARTHEST;
+    for (Speaker* one : Speaker::All()) {
+        auto data = one->GetComponent<InteractableData>();
+        if (!data || !data->isPuzzleObject || one->hint.empty()) continue;
+        if (!one->IsActiveAndEnabled() || !one->IsSeen()) continue;
+        Vector3 foot = one->transform.Position();
+        float away = Distance(foot, place);
+        if (away >= least || !IsReachable(StandingPicture::PlaceBeside(foot, BESIDE, hero), hero)) continue;
+        least = away;
+        barrier = one;
+    }
+    if (barrier) return barrier->Remind();
+    PencilFeedback::HeroSays("Things/NoWay");
+}
+
 // What bars the way may be about to go: a gate that opens, a rock that bursts.
 void PlayerController::WalkAlong(Wish asked, const RaycastHit& ground) {
-    Vector3 hero = transform.Position();
-    WalkTo(GoalAlong(asked.ray, ground, hero), nullptr, true);
+    Vector3 hero = transform.Position(), goal = GoalAlong(asked.ray, ground, hero);
+    if (IsTap() && IsAsNearAsWaysLead(goal, hero)) TellWhatBars(goal, hero);
+    WalkTo(goal, nullptr, true);
     if (!IsTap() || IsReachable(ground.point, hero)) return;
     asked.barredPlace = ground.point;
     wish = asked;
