@@ -196,7 +196,7 @@ TEST_F(HamsterFight, ThePickaxeBitesOnlyIntoCleanFurAndTheMusicFollows) {
     Meet(40);
     Order(State::Alert);
     Strike();
-    EXPECT_EQ(HealthLeft(), 449);
+    EXPECT_EQ(HealthLeft(), 450);
     EXPECT_FALSE(hamster->skeletonAnimation->FindTrack(0));
 
     hamster->SetSkin("Normal");
@@ -204,7 +204,7 @@ TEST_F(HamsterFight, ThePickaxeBitesOnlyIntoCleanFurAndTheMusicFollows) {
         Strike();
         EXPECT_EQ(MusicPhase(), phase) << "at " << HealthLeft();
     }
-    EXPECT_EQ(HealthLeft(), 449 - 7 * 50);
+    EXPECT_EQ(HealthLeft(), 450 - 7 * 50);
     EXPECT_TRUE(hamster->skeletonAnimation->FindTrack(0));
     Run(1);
     EXPECT_FALSE(hamster->skeletonAnimation->FindTrack(0));
@@ -213,6 +213,7 @@ TEST_F(HamsterFight, ThePickaxeBitesOnlyIntoCleanFurAndTheMusicFollows) {
 TEST_F(HamsterFight, BeatenHePaysOnceLiesStillAndIsTame) {
     Meet(40);
     Order(State::Alert);
+    hamster->SetSkin("Normal");
     Strike(2000);
     ASSERT_TRUE(Becomes(State::Dying, 0.1f));
     EXPECT_EQ(MusicPhase(), 4);
@@ -240,6 +241,7 @@ TEST_F(HamsterFight, BeatenInABlockOfIceHeThawsAndPays) {
     Meet(40);
     hamster->IceInteraction();
     Run(0.5f);
+    hamster->SetSkin("Normal");
     Strike(2000);
     Run(4);
     EXPECT_TRUE(hamster->rewardSpawner->IsSpawned());
