@@ -67,6 +67,8 @@ void ToolInteractable::Use(const ITool& tool) {
 }
 
 static bool OwnsToolFor(const StateMachine& machine) {
+    if (!machine.HasVariable(Constants::AcceptedToolAttributes))  // any tool will do
+        return machine.Answers(Constants::ToolInteractionEvent) && PlayerData::Instance().ToolCount() > 0;
     auto accepted = machine.Get<std::vector<ToolAttribute>>(Constants::AcceptedToolAttributes);
     return std::ranges::any_of(accepted, [](ToolAttribute attribute) {
         auto tool = ParseEnum<ToolType>(ToText(attribute));
