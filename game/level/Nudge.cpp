@@ -38,11 +38,11 @@ static void NudgeTogether(const Cutout& nudged) {
 
 static constexpr const char* SPLASH = "Things/Effects/Splash";
 
-static void Shed(const std::string& what, Vector3 place) {
+static Ref<SceneObject> Shed(const std::string& what, Vector3 place) {
     constexpr float SECONDS = 3;
     auto fall = Resources::Load<Template>(what)->Instantiate(place);
     fall->DestroyAfter(SECONDS);
-    PlaySoundAt(what == SPLASH ? AudioReference::Splash : AudioReference::RustleBush, fall);
+    return fall;
 }
 
 namespace {
@@ -52,9 +52,10 @@ struct Swinging {  // a drawing, on its foot
     const PropTraits& traits;
 
     // What has nothing of its own to shed is still of paper. Grass and flowers are in the way of every walk.
-    void ShedScraps() const {
+    Ref<SceneObject> ShedScraps() const {
         constexpr float SMALL = 3;
-        if (height > SMALL) Shed("Things/Effects/Scraps", foot + Vector3::Up * (height / 2));
+        if (height < SMALL) return {};
+        return Shed("Things/Effects/Scraps", foot + Vector3::Up * (height / 2));
     }
 };
 }  // namespace
@@ -99,10 +100,13 @@ void NudgeAlong(const Ray& ray) {
     auto speaker = picture ? picture->GetComponent<Speaker>() : nullptr;
     if (speaker && speaker->IsEnabled()) speaker->Remind();
     if (auto drawing = SwingAlong(ray, distance)) {
-        if (drawing->traits.sheds.empty()) return drawing->ShedScraps();
-        return Shed(drawing->traits.sheds, drawing->foot);
+        const std::string& own = drawing->traits.sheds;
+        auto fall = own.empty() ? drawing->ShedScraps() : Shed(own, drawing->foot);
+        if (fall) PlaySoundAt(own == SPLASH ? AudioReference::Splash : AudioReference::RustleBush, fall);
+        return;
     }
-    if (auto water = Physics::Raycast(ray, distance, LayerMaskConstants::Water)) Shed(SPLASH, water->point);
+    if (auto water = Physics::Raycast(ray, distance, LayerMaskConstants::Water))
+        PlaySoundAt(AudioReference::Splash, Shed(SPLASH, water->point));
 }
 
 void RustleAlong(const Ray& ray) {
