@@ -38,6 +38,8 @@ REFLECT(DeathMenuDialog) {
     FIELD(adIconGroup);
     FIELD(inkIconGroup);
     FIELD(inkValue);
+    FIELD(healthGroup);
+    FIELD(needGroup);
     FIELD(subDialog);
     OPERATION(DialogTest);
 }
@@ -86,8 +88,11 @@ void DeathMenuDialog::RefreshButtons() {
     avatarGroup2->SetActive(state.revived);
     returnButton->object.SetActive(state.revived);
     exitButton->object.SetActive(!state.revived && !state.blockExitToHub);
-    reviveHealGroup->SetActive(state.reviveMode != ReviveMode::None);
-    if (state.reviveMode != ReviveMode::None) RefreshOffer();
+    bool hasOffer = state.reviveMode != ReviveMode::None;
+    reviveHealGroup->SetActive(hasOffer);
+    healthGroup->SetActive(hasOffer);
+    needGroup->SetActive(!hasOffer);
+    if (hasOffer) RefreshOffer();
 }
 
 void DeathMenuDialog::RefreshOffer() {

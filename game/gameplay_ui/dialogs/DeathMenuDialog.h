@@ -43,6 +43,7 @@ public:
     float healthFillAnimTime = 10;  // real seconds for the whole bar
     Ref<Text> reviveHealText, inkValue;
     Ref<SceneObject> reviveHealGroup, freeIconGroup, adIconGroup, inkIconGroup;
+    Ref<SceneObject> healthGroup, needGroup;  // the bar that an offer fills; else what is amiss
     Ref<SubDialog> subDialog;
 
     void Setup(const ContinueState& continueState, Choice onContinue, Choice onRestart, Choice onExit,
