@@ -1,8 +1,10 @@
 #include <cstdlib>
+#include <ranges>
 
 #include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/physics/Physics.h"
+#include "engine/terrain/Cutout.h"
 #include "engine/terrain/Terrain.h"
 #include "engine/ui/AnimatedElement.h"
 #include "game/creatures/Creature.h"
@@ -94,6 +96,17 @@ public:
         for (auto& thing : things) look += thing ? LookOf(*thing) : "|gone";
         return look;
     }
+    // How far the parts of each are turned: a wheel that begins to spin is an answer, too.
+    static std::vector<float> TurnsOf(const std::vector<Ref<SceneObject>>& things) {
+        std::vector<float> turns;
+        for (auto& thing : things) {
+            turns.push_back(0);
+            if (!thing) continue;
+            for (auto& part : thing->GetComponentsInChildren<Cutout>())
+                turns.back() += part->transform.LocalRotation().z;
+        }
+        return turns;
+    }
     // On the screen, as a drawing lands on whatever is behind it.
     static std::vector<Ref<SceneObject>> ThingsAround(Vector2 pixel) {
         auto things = Things();
@@ -121,12 +134,22 @@ public:
         auto isJolted = [](auto& thing) { return IsJolted(*thing); };
         RunUntil([=] { return !AnybodySpeaks() && std::ranges::none_of(Things(), isJolted); }, 12);
         const auto things = ThingsAround(middle);
+        std::vector<float> earlier, turned = TurnsOf(things);
+        for (int i = 0; i < 35 && earlier != turned; i++) {  // some never come to rest
+            earlier = turned;
+            Run(0.1f);
+            turned = TurnsOf(things);
+        }
         const std::string before = LookOf(things);
+        auto beginsToTurn = [&](size_t i) {
+            return earlier[i] == turned[i] && TurnsOf(things)[i] != turned[i];
+        };
         if (!Draw(pencil, way)) return true;  // over a button, or the hero has no time
         for (float time = 0; time < 2.2f; time += 0.1f) {
             Run(0.1f);
             if (!Player::instance || Scenes::Active().name != GetParam()) return true;
             if (AnybodySpeaks() || LookOf(things) != before) return true;
+            if (std::ranges::any_of(std::views::iota(size_t(0), things.size()), beginsToTurn)) return true;
             if (time > 0.8f && std::ranges::any_of(Find::All<WorldDrawing>(), IsAlive)) return true;
         }
         return false;
