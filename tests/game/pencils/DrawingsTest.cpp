@@ -133,7 +133,7 @@ public:
         for (auto& drawing : Find::All<WorldDrawing>()) drawing->DestroyDrawingObject();
         auto isJolted = [](auto& thing) { return IsJolted(*thing); };
         RunUntil([=] { return !AnybodySpeaks() && std::ranges::none_of(Things(), isJolted); }, 12);
-        const auto things = ThingsAround(middle);
+        const auto known = Things(), things = ThingsAround(middle);
         std::vector<float> earlier, turned = TurnsOf(things);
         for (int i = 0; i < 35 && earlier != turned; i++) {  // some never come to rest
             earlier = turned;
@@ -144,12 +144,17 @@ public:
         auto beginsToTurn = [&](size_t i) {
             return earlier[i] == turned[i] && TurnsOf(things)[i] != turned[i];
         };
+        auto hasJustHatchedAndReacts = [&](auto& thing) {
+            auto creature = thing->template GetComponentInChildren<Creature>();
+            return creature && creature->TimesReacted() > 0 && !std::ranges::count(known, thing);
+        };
         if (!Draw(pencil, way)) return true;  // over a button, or the hero has no time
         for (float time = 0; time < 2.2f; time += 0.1f) {
             Run(0.1f);
             if (!Player::instance || Scenes::Active().name != GetParam()) return true;
             if (AnybodySpeaks() || LookOf(things) != before) return true;
             if (std::ranges::any_of(std::views::iota(size_t(0), things.size()), beginsToTurn)) return true;
+            if (std::ranges::any_of(Things(), hasJustHatchedAndReacts)) return true;
             if (time > 0.8f && std::ranges::any_of(Find::All<WorldDrawing>(), IsAlive)) return true;
         }
         return false;
