@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Text.h"
@@ -171,10 +169,16 @@ void Player::PerformAllInteractTargetActions() {
 }
 
 void Player::UseToolOnWhatFits() {
-    if (!allowMovement || !activeTool || !pc || IsSwinging()) return;
-    ValidateCurrentInteractables();
-    auto fits = [this](auto& thing) { return thing->CanInteract(activeTool); };
-    if (std::ranges::any_of(currentInteractables, fits)) pc->ToolDefault("Tool");
+    if (!allowMovement || !activeTool || IsSwinging()) return;
+    Vector3 place = transform.Position();
+    Ref<Interactable> nearest;
+    for (Interactable* thing : Interactable::All()) {
+        if (!thing->IsActiveAndEnabled() || !thing->CanInteract(activeTool) || !thing->IsInReachOf(place))
+            continue;
+        auto distance = [&](const Interactable& one) { return Distance(one.transform.Position(), place); };
+        if (!nearest || distance(*thing) < distance(*nearest)) nearest = thing;
+    }
+    if (nearest) ClickedTarget(nearest.Id(), nearest);
 }
 
 void Player::CancelAction() {
