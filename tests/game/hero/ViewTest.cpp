@@ -206,6 +206,23 @@ TEST_F(HeroLevel, ATallWindowShowsTheHeroAndHisFoeOnTheOtherSide) {
     EXPECT_NEAR(across(Feet()), 0.5f, 0.01f) << "too far for one picture";
 }
 
+TEST_F(HeroLevel, AFoeInFrontIsSeenAboveThePencils) {
+    Open();
+    PutHeroAt(Mark("Spawn") + TerrainMap::ToWorld({0, 40}));
+    auto view = MainCamera::instance;
+    auto foe = SceneObject::Create();
+    auto heightOf = [&](Vector3 point) { return view->camera->WorldToViewport(point).y; };
+    view->KeepInView(foe);
+    foe->transform.SetPosition(Feet() - TerrainMap::ToWorld({0, 28}));
+    Run(2);
+    EXPECT_GT(heightOf(foe->transform.Position()), 0.15f);
+    EXPECT_LT(heightOf(Feet()), 0.8f);
+
+    foe->transform.SetPosition(Feet() - TerrainMap::ToWorld({0, 300}));
+    Run(2);
+    EXPECT_NEAR(heightOf(hero->transform.Position()), 0.5f, 0.02f) << "too far for one picture";
+}
+
 TEST(CutOutPicture, HasPaperInsideAndAroundItsLinesAndNothingBeyond) {
     Texture ring(600, 600);
     for (int y = 0; y < 600; y++)
