@@ -194,7 +194,7 @@ void Player::Initialize() {
     allowMovement = false;
 }
 
-// Nothing of this scene may cling to it: a volume that is destroyed never says that it was left.
+// Nothing of this scene may cling to it.
 void Player::Deactivate() {
     dying.Dispose();
     death.Close();

@@ -6,19 +6,23 @@
 
 REFLECT(CorruptionNullificationVolume) {}
 
+CorruptionNullificationVolume::CorruptionNullificationVolume() : flag(&Player::InCorruptionNegateVolume) {}
+
 void CorruptionNullificationVolume::OnTriggerEnter(Collider& other) {
     auto hero = other.GetComponent<Player>();
     if (!hero) return;
     contacts++;
-    hero->InCorruptionNegateVolume = true;
+    flag.Raise(hero);
     ChannelLogger::LogChannel("info", LogSeverity::Message, "EnterTree");
 }
 
 void CorruptionNullificationVolume::OnTriggerExit(Collider& other) {
-    auto hero = other.GetComponent<Player>();
-    if (!hero || contacts == 0) return;
-    contacts--;
-    if (!hero->InCorruptionNegateVolume) return;
-    hero->InCorruptionNegateVolume = contacts > 0;
+    if (contacts == 0 || !other.GetComponent<Player>()) return;
+    if (--contacts == 0) flag.Lower();
     ChannelLogger::LogChannel("info", LogSeverity::Message, "ExitTree");
+}
+
+void CorruptionNullificationVolume::OnDisable() {
+    contacts = 0;
+    flag.Lower();
 }

@@ -103,41 +103,41 @@ void WaterPatch::Left(Collider& other) {
     if (auto critter = other.GetComponent<Critter>()) critter->LeftWater();
 }
 
+IcePatch::IcePatch() : flag(&Player::InIceVolume) {}
+
 void IcePatch::Entered(Collider& other) {
     auto hero = other.GetComponent<Player>();
-    if (!hero || hero->InIceVolume) return;
+    if (!hero) return;
     ChannelLogger::LogChannel("info", LogSeverity::Message, "InIce");
-    hero->InIceVolume = true;
-    holdsHero = true;
+    flag.Raise(hero);
 }
 
 void IcePatch::Left(Collider& other) {
-    auto hero = other.GetComponent<Player>();
-    if (!hero || !std::exchange(holdsHero, false)) return;
-    hero->InIceVolume = false;
+    if (!other.GetComponent<Player>()) return;
+    flag.Lower();
     ChannelLogger::LogChannel("info", LogSeverity::Message, "OutIce");
 }
 
+LavaPatch::LavaPatch() : flag(&Player::TakingLavaDamage) {}
+
 void LavaPatch::Entered(Collider& other) {
-    if (auto hero = other.GetComponent<Player>()) hero->TakingLavaDamage = true;
+    if (auto hero = other.GetComponent<Player>()) flag.Raise(hero);
 }
 
 void LavaPatch::Left(Collider& other) {
-    if (auto hero = other.GetComponent<Player>()) hero->TakingLavaDamage = false;
+    if (other.GetComponent<Player>()) flag.Lower();
 }
 
+CorruptionPatch::CorruptionPatch() : flag(&Player::InCorruptionVolume) {}
+
 void CorruptionPatch::Entered(Collider& other) {
-    if (auto hero = other.GetComponent<Player>(); hero && !hero->InCorruptionVolume) {
-        hero->InCorruptionVolume = true;
-        holdsHero = true;
-    }
+    if (auto hero = other.GetComponent<Player>()) flag.Raise(hero);
     for (auto creature : {other.GetComponent<Creature>(), other.object.GetComponentInParent<Creature>()})
         if (creature && !creature->InCorruptionVolume) creature->CoruptionEnterInteraction();
 }
 
 void CorruptionPatch::Left(Collider& other) {
-    if (auto hero = other.GetComponent<Player>(); hero && std::exchange(holdsHero, false))
-        hero->InCorruptionVolume = false;
+    if (other.GetComponent<Player>()) flag.Lower();
     for (auto creature : {other.GetComponent<Creature>(), other.object.GetComponentInParent<Creature>()})
         if (creature && creature->InCorruptionVolume) creature->CoruptionExitInteraction();
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/SceneObject.h"
+#include "game/hero/SharedFlag.h"
 #include "game/level/SceneRecords.h"
 
 class MeshRenderer;
@@ -66,22 +67,36 @@ private:
 
 // Slows the hero.
 class IcePatch : public LiquidPatch {
+public:
+    IcePatch();
+
+private:
     void Entered(Collider& other) override;
     void Left(Collider& other) override;
 
-    bool holdsHero = false;  // it has raised the hero's flag, which adjoining patches share
+    SharedFlag flag;
 };
 
 // Burns the hero.
 class LavaPatch : public LiquidPatch {
+public:
+    LavaPatch();
+
+private:
     void Entered(Collider& other) override;
     void Left(Collider& other) override;
+
+    SharedFlag flag;
 };
 
 // The blight: it slows and hurts the hero, and each creature takes it in its own way.
 class CorruptionPatch : public LiquidPatch {
+public:
+    CorruptionPatch();
+
+private:
     void Entered(Collider& other) override;
     void Left(Collider& other) override;
 
-    bool holdsHero = false;
+    SharedFlag flag;
 };

@@ -31,21 +31,15 @@ void LavaBall::OnCollisionEnter(const Collision& collision) {
 }
 
 void HeroZone::OnTriggerEnter(Collider& other) {
-    auto entered = other.GetComponent<Player>();
-    if (!entered) return;
-    hero = entered;
-    (*hero).*flag = true;
+    if (auto hero = other.GetComponent<Player>()) flag.Raise(hero);
 }
 
 void HeroZone::OnTriggerExit(Collider& other) {
-    if (other.GetComponent<Player>()) OnDisable();
+    if (other.GetComponent<Player>()) flag.Lower();
 }
 
 // One that goes reports no exit.
-void HeroZone::OnDisable() {
-    if (hero) (*hero).*flag = false;
-    hero = nullptr;
-}
+void HeroZone::OnDisable() { flag.Lower(); }
 
 HeatZone::HeatZone() : HeroZone(&Player::InHeatZone) {}
 

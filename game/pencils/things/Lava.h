@@ -4,9 +4,8 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Component.h"
-#include "engine/core/Stream.h"
+#include "game/hero/SharedFlag.h"
 
-class Player;
 class Template;
 
 // Becomes a pool where it lands on the ground.
@@ -27,8 +26,7 @@ public:
     void OnDisable() override;
 
 private:
-    Property<bool> Player::*flag;
-    Ref<Player> hero;
+    SharedFlag flag;
 };
 
 // Spreads, and then shrinks away unless lava balls feed it. Its size is its object's scale.

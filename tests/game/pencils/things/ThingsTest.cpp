@@ -273,6 +273,19 @@ TEST_F(Things, AHeatZoneHoldsTheHeroOnlyWhileItIsInside) {
     EXPECT_FALSE(hero->InHeatZone);
 }
 
+TEST_F(Things, WhoLeavesOneOfTwoLavaPoolsThatOverlapStillBurns) {
+    constexpr const char* POOL =
+        R"({ "name": "{0}", "at": "Spawn", "LavaPool": { "initialSize": [6, 6, 6] },
+             "SphereCollider": { "radius": 1, "isTrigger": true } })";
+    Open(Format(POOL, "Pool") + "," + Format(POOL, "Another"));
+    ASSERT_TRUE(RunUntil([&] { return hero->TakingLavaDamage.Get(); }));
+    Run(1);
+    Find::First<LavaPool>()->object.DestroyNow();
+    EXPECT_TRUE(hero->TakingLavaDamage);
+    Find::First<LavaPool>()->object.DestroyNow();
+    EXPECT_FALSE(hero->TakingLavaDamage);
+}
+
 TEST_F(Things, ARaftCarriesTheHero) {
     OpenThing("Raft");
     PutHeroAt(thing->transform.Position() + Vector3::Up);
