@@ -10,6 +10,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
@@ -87,6 +88,7 @@ void PlayerController::OnCreate() {
 }
 
 void PlayerController::OnStart() {
+    player->playerInControl.Is(false).Subscribe(this, [this] { buttonsBefore = Canvas::SeenBeforeWorld(); });
     NowAndEvery(0.1f).Where([this] { return CheckForPlayerInput(); }).Once(this, [this] { Init(); });
 }
 
@@ -187,6 +189,8 @@ void PlayerController::CheckTouchTarget(Vector3 screenPoint) {
     if (!isFree && (!IsTap() || Overlays::TakeControl() || DrawingManager::IsPencilInUse())) return;
     if (!PointerIsFree() || !MainCamera::instance) return;
     Vector2 spot = screenPoint.XY();
+    auto wasThere = [spot](const Rect& button) { return button.Contains(spot); };
+    if (!isFree && std::ranges::any_of(buttonsBefore, wasThere)) return;
     Wish asked = WishAt(spot);
     if (isFree) return Follow(asked, spot);
     if (!asked.thing) NudgeAlong(asked.ray);

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "game/hero/HeroTypes.h"
 #include "game/hero/MovementControls.h"
@@ -84,6 +85,7 @@ private:
     Vector3 forward, right;  // up and right on the screen, on the ground
     Tapped tapped;
     std::optional<Wish> wish;
+    std::vector<Rect> buttonsBefore;  // that went when he lost control; a tap there does not mean the world
     int blockedUntilFrame = 0;
     bool hasFocus = true, keysHeld = false;
     Subscriptions sceneSubscriptions, movementActionSubscriptions;

@@ -96,3 +96,26 @@ TEST_P(Taps, AreAnsweredFromEverySide) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Stages, Taps, EveryStage::ALL, EveryStage::Name);
+
+struct TapsInTheAir : Taps {};
+
+TEST_P(TapsInTheAir, WhereAButtonHasJustGoneDoNotSendHimThere) {
+    Enter();
+    auto hero = Player::instance;
+    Vector2 button = Sight::Require("Pickaxe tool")->GetComponent<Rectangle>()->ShareToScreen({0.5f, 0.5f});
+    auto isMovedByTapOn = [&](Vector2 pixel) {
+        hero->PM_JumpToPoint(hero->transform.Position() - Vector3::Up * hero->walkTargetOffset, 1);
+        Run(0.5f);
+        Input::Feed({Input::Happening::TouchDown, 0, pixel});
+        Run(0.08f);
+        Input::Feed({Input::Happening::TouchUp, 0, pixel});
+        Vector3 before = hero->transform.Position();
+        Run(1.5f);
+        Vector3 way = hero->transform.Position() - before;
+        return Vector2{way.x, way.z}.Length() > 2;
+    };
+    EXPECT_FALSE(isMovedByTapOn(button));
+    EXPECT_TRUE(isMovedByTapOn(Graphics::ScreenSize() * Vector2{0.35f, 0.5f})) << "but the ground does";
+}
+
+INSTANTIATE_TEST_SUITE_P(Stages, TapsInTheAir, testing::Values("Level_1x3"), EveryStage::Name);
