@@ -36,8 +36,8 @@ REFLECT(SpeechBubble) {
 
 // How much it matters that no words lie over it. Rather over several things than over the edge of other
 // words.
-static constexpr float WORDS = 24, DISPLAY = 24, SPEAKER = 24, HERO = 18, LISTENER = 6, FIND = 3,
-                       HEROS_WAY = 3, THING = 1.6f;
+static constexpr float WORDS = 24, DISPLAY = 24, SPEAKER = 24, HERO = 18, LISTENER = 6, FIND = 3.6f,
+                       HEROS_WAY = 3, THING = 2;
 
 static Rect ScreenWithoutTornEdge() {
     constexpr float EDGE = 0.02f;
