@@ -133,15 +133,13 @@ Vector3 MainCamera::FollowTarget() const {
 
 // A foe in front of the hero would stand behind the pencils.
 Vector3 MainCamera::LoweredToFoe(Vector3 eye) const {
-    constexpr float PENCILS = 0.35f,
-                    MOST = 0.45f;  // of the ground from the bottom to the middle of the picture
+    constexpr float PENCILS = 0.35f, MOST = 0.45f;  // of the ground in the picture's lower half
     if (!foe || !foe->IsActive() || !camera) return eye;
     auto [toBottom, toMiddle] = SeenAhead(eye.y);
     float lowerHalf = toMiddle - toBottom;
     float covered = TerrainMap::FromWorld(eye).y + toBottom + PENCILS * lowerHalf;
-    return eye -
-           TerrainMap::ToWorld({0, KeptBehind(covered - TerrainMap::FromWorld(foe->transform.Position()).y,
-                                              MOST * lowerHalf)});
+    float below = covered - TerrainMap::FromWorld(foe->transform.Position()).y;
+    return eye - TerrainMap::ToWorld({0, KeptBehind(below, MOST * lowerHalf)});
 }
 
 // How far the camera stays behind when the hero goes to one side and his foe to the other.
