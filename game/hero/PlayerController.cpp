@@ -236,8 +236,7 @@ static void TellWhatBars(Vector3 place, Vector3 hero) {
     Speaker* barrier = nullptr;
     float least = FARTHEST;
     for (Speaker* one : Speaker::All()) {
-        auto data = one->GetComponent<InteractableData>();
-        if (!data || !data->isPuzzleObject || one->hint.empty()) continue;
+        if (one->hint.empty() || !one->object.GetComponentInChildren<NavigationObstacle>()) continue;
         if (!one->IsActiveAndEnabled() || !one->IsSeen()) continue;
         Vector3 foot = one->transform.Position();
         float away = Distance(foot, place);
