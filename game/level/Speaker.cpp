@@ -60,7 +60,12 @@ Ref<Speaker> Speaker::Of(SceneObject& figure) {
 
 void Speaker::Say(const std::string& term, float seconds) {
     if (!term.empty() && term == saying) Nod();
-    Speak(term, seconds);
+    Speak(term, std::max(seconds, SecondsToRead(term)));
+}
+
+float Speaker::SecondsToRead(const std::string& term) {
+    constexpr float GLANCE = 1.4f, A_LETTER = 0.055f;
+    return GLANCE + A_LETTER * float(Localization::Get(WordingOf(term)).size());
 }
 
 void Speaker::Speak(const std::string& term, float seconds) {

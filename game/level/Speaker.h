@@ -20,7 +20,9 @@ public:
     static Ref<Speaker> Of(SceneObject& figure);  // the hero's or a creature's, above its head
     static bool SomebodyTalks();                  // is heard, and not only gives a hint
 
-    void Say(const std::string& term, float seconds);  // the same words once more are seen to be meant
+    // At least until it is read. The same words once more are seen to be meant.
+    void Say(const std::string& term, float seconds);
+    static float SecondsToRead(const std::string& term);
     void Remind();                                     // the hint, at once
     void Hush();
     bool HasToWait() const;  // it is unseen, or somebody else talks and the hero has not come up to this one

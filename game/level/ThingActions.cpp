@@ -2,7 +2,6 @@
 
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
-#include "engine/data/Localization.h"
 #include "engine/physics/Body.h"
 #include "game/foundation/Constants.h"
 #include "game/level/Speaker.h"
@@ -91,12 +90,11 @@ void Talk::OnEnter() {
 }
 
 void Talk::OnFrame() {
-    constexpr float GLANCE = 1.4f, SECONDS_A_LETTER = 0.055f;
     constexpr float OVERLAP = 0.2f;  // the bubble stays open for the next words
     if (Time::Now() < end) return;
     if (said == terms.size()) return Finish();
     const std::string& term = terms[said++];
-    float seconds = GLANCE + SECONDS_A_LETTER * float(Localization::Get(term).size());
+    float seconds = Speaker::SecondsToRead(term);
     ThingOf(object, Machine())->GetOrAddComponent<Speaker>()->Say(term, seconds + OVERLAP);
     end = Time::Now() + seconds;
 }
