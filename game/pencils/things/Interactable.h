@@ -38,7 +38,7 @@ public:
     bool IsInReachOf(Vector3 hero) const;
     Vector3 PlaceFor(Vector3 hero) const;  // where the hero stands to deal with it
     std::string TouchEvent() const;        // of a bare hand, or a tool that does not fit
-    bool AnswersTouch() const;             // its machine does, or it says what it wants
+    virtual bool AnswersTouch() const;     // its machine does, or it says what it wants
     void Remind() const;                   // it says so, if it can speak
     Ref<Body> GetRigidbody();
     void BringHeroBeside() const;  // as a scene begins, so that neither hides the other

@@ -8,6 +8,8 @@
 #include "game/creatures/Creature.h"
 #include "game/drawing/Distortion.h"
 #include "game/foundation/Constants.h"
+#include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/hud/ToolPanel.h"
 #include "game/hero/Player.h"
 #include "game/pencils/PencilFeedback.h"
 #include "game/pencils/things/Health.h"
@@ -66,15 +68,21 @@ void ToolInteractable::Use(const ITool& tool) {
     machine->SendEvent(Constants::ToolInteractionEvent);
 }
 
-static bool OwnsToolFor(const StateMachine& machine) {
-    if (!machine.HasVariable(Constants::AcceptedToolAttributes))  // any tool will do
-        return machine.Answers(Constants::ToolInteractionEvent) && PlayerData::Instance().ToolCount() > 0;
+// Whatever blows wear down takes any tool, unless a bare hand does it too.
+bool ToolInteractable::WaitsForTool() const {
+    const StateMachine& machine = *fsmData->mainFSM;
+    if (!machine.Answers(Constants::ToolInteractionEvent)) return false;
+    bool isChoosy = machine.HasVariable(Constants::AcceptedToolAttributes);
+    if (!isChoosy && (!fsmData->health || machine.HasEvent(TouchEvent()))) return false;
     auto accepted = machine.Get<std::vector<ToolAttribute>>(Constants::AcceptedToolAttributes);
-    return std::ranges::any_of(accepted, [](ToolAttribute attribute) {
-        auto tool = ParseEnum<ToolType>(ToText(attribute));
-        return tool && PlayerData::Instance().HasTool(*tool) > LoadoutState::None;
+    return std::ranges::any_of(EnumValues<ToolType>(), [&](ToolType tool) {
+        auto attribute = ParseEnum<ToolAttribute>(ToText(tool));
+        bool fits = attribute && (!isChoosy || std::ranges::count(accepted, *attribute) > 0);
+        return fits && PlayerData::Instance().HasTool(tool) > LoadoutState::None;
     });
 }
+
+bool ToolInteractable::AnswersTouch() const { return Interactable::AnswersTouch() || WaitsForTool(); }
 
 void ToolInteractable::Refuse() {
     auto machine = fsmData->mainFSM;
@@ -83,5 +91,7 @@ void ToolInteractable::Refuse() {
         if (Player::instance && Player::instance->Rig()) Player::instance->Rig()->SetWrongAnimation();
     }
     Touch(TouchEvent());
-    if (OwnsToolFor(*machine)) PencilFeedback::HeroSays("Tools/PutAway");
+    if (!WaitsForTool()) return;
+    PencilFeedback::HeroSays("Tools/PutAway");
+    if (auto game = GamePlayController::Instance(); game && game->toolBar) game->toolBar->ShowUI(false);
 }

@@ -7,9 +7,11 @@
 class ToolInteractable : public Interactable {
 public:
     bool CanInteract(Ref<ITool> tool) const override;
+    bool AnswersTouch() const override;  // or the hero does, whose tool is put away
     void Interact(Ref<ITool> tool) override;
 
 private:
     void Use(const ITool& tool);
     void Refuse();
+    bool WaitsForTool() const;  // that the hero owns
 };

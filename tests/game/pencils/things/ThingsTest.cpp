@@ -5,6 +5,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/terrain/Cutout.h"
+#include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Text.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
@@ -90,6 +91,32 @@ TEST_F(Things, AskForWhatThePlayerHas) {
     EXPECT_EQ(words(), Localization::Get("Things/Windmill_WithoutWind"));
     PlayerData::Instance().HasPencil(PencilType::Wind, LoadoutState::Has);
     EXPECT_EQ(words(), Localization::Get("Things/Windmill"));
+}
+
+TEST_F(Things, ThatABareHandCannotWearDownAskForTheTool) {
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    OpenWith(
+        R"("Health": {}, "InteractableData": {}, "StateMachine": { "anywhere": { "ToolInteractionEvent": ["Hush"] } },
+                "Speaker": {}, "children": [{ "ToolInteractable": { "fsmData": ".." } }])");
+    auto touch = thing->GetComponentInChildren<Interactable>();
+    EXPECT_TRUE(touch->AnswersTouch());
+    touch->Interact(nullptr);
+    auto says = [](auto& bubble) {
+        return std::string(bubble->speechText->text) == Localization::Get("Tools/PutAway");
+    };
+    EXPECT_TRUE(std::ranges::any_of(hero->object.GetComponentsInChildren<SpeechBubble>(), says));
+}
+
+TEST_F(Things, SayTheirWordsUntilTheyAreRead) {
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    OpenThing("Boulder");
+    auto speaker = thing->GetComponent<Speaker>();
+    auto isHeard = [&] { return thing->GetComponentInChildren<SpeechBubble>()->uiElement->IsVisible(); };
+    speaker->Say("Foe/WrongPencil", 1);
+    Run(3.5f);
+    EXPECT_TRUE(isHeard());
+    Run(1);
+    EXPECT_FALSE(isHeard());
 }
 
 TEST_F(Things, EachAnswersItsOwnPencilAndStaysChanged) {
