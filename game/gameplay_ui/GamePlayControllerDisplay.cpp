@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include "engine/data/Localization.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
@@ -211,6 +212,7 @@ void GamePlayController::WriteLevelTitle() {
 
 void GamePlayController::ShowWayOn() {
     isTaskDone = true;
+    StateMachine::Broadcast("TaskDone");
     WriteLevelTitle();
     if (gameUIVisible) return ShowTitle();
     titleIsAside = true;
