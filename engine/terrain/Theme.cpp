@@ -13,6 +13,7 @@ REFLECT(PropTraits) {
     FIELD(reach);
     FIELD(blocks);
     FIELD(sheds);
+    FIELD(says);
 }
 REFLECT(ScatterRule) {
     FIELD(prop);

@@ -7,7 +7,12 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
+#include "engine/terrain/Decoration.h"
+#include "engine/terrain/Terrain.h"
+#include "engine/terrain/Theme.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
@@ -124,6 +129,15 @@ static bool IsWhereFoeWas(const WorldDrawing& drawing) {
     return false;
 }
 
+static std::string WordsOfPropUnder(const WorldDrawing& drawing) {
+    auto terrain = Terrain::Active();
+    auto camera = Camera::Main();
+    if (!terrain || !camera) return "";
+    Vector2 seen = camera->WorldToScreen(drawing.transform.Position()).XY();
+    const Prop* prop = terrain->PropAlong(camera->ScreenToRay(seen), Physics::FAR);
+    return prop ? prop->traits->says : "";
+}
+
 static bool IsDot(const Ref<WorldDrawing>& drawing) {
     constexpr float SMALLEST = 0.04f;  // of the screen's height
     return std::max(drawing->screenBounds.width, drawing->screenBounds.height) <
@@ -146,6 +160,7 @@ static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
     for (auto& drawing : drawn)
         if (auto touched = RefusedBy(*drawing, true))
             return Say(*touched, Format("Drawing/Touches_{0}", KindOf(*drawing)));
+    if (auto words = WordsOfPropUnder(*drawn.back()); !words.empty()) return PencilFeedback::HeroSays(words);
     if (auto thing = WhoWaitsFor(*drawn.back(), INFINITY)) return Say(*thing, "Things/Calls");
     PencilFeedback::HeroSays(Format("Drawing/Needs_{0}", KindOf(*drawn.back())));
 }
