@@ -81,7 +81,6 @@ public:
     bool PathToTarget(Vector3& point, bool touchMovement, bool toInteractable);
     void PerformInteractTargetAction() override;
     virtual void PerformAllInteractTargetActions();  // a swing at whatever is around
-    void UseToolOnWhatFits();                        // beside him; else nothing
     void CancelAction() override;
     void StopMovement() override;
     void DelayWalkTarget() override { walkTargetDelay += WALK_DELAY; }

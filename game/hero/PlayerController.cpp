@@ -326,6 +326,24 @@ void PlayerController::DealWith(Ref<Interactable> thing, uint64_t collider) {
     if (thing && player->AllowMovement()) WalkTo(thing->transform.Position(), thing, true);
 }
 
+bool PlayerController::UseToolBeside() {
+    if (!player->AllowMovement() || !player->activeTool) return false;
+    Vector3 hero = transform.Position();
+    auto distance = [&](const Interactable& thing) { return Distance(thing.transform.Position(), hero); };
+    auto isBeside = [&](const Interactable& thing) {
+        float aFewSteps =
+            thing.creatureData ? 0 : Player::REACH + thing.additionalRange;  // he chases no animals
+        return thing.IsInReachOf(hero) || thing.isNear(hero, Player::REACH + aFewSteps);
+    };
+    Ref<Interactable> nearest;
+    for (auto& thing : Find::All<Interactable>())
+        if (thing->CanInteract(player->activeTool) && isBeside(*thing) &&
+            (!nearest || distance(*thing) < distance(*nearest)))
+            nearest = thing;
+    if (nearest) DealWith(nearest, nearest.Id());
+    return bool(nearest);
+}
+
 // A thing is as large as its drawing: beside that the ground behind it is meant, though its volume is larger.
 bool PlayerController::IsMeant(Interactable& thing, const Ray& ray) const {
     auto data = thing.fsmData;

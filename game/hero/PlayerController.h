@@ -37,6 +37,7 @@ public:
     void ClearSubscriptions() { movementActionSubscriptions.Dispose(); }
 
     void CheckTouchTarget(Vector3 screenPoint);
+    bool UseToolBeside();  // as a tap on the nearest thing does that it fits; false when there is none
     void KeyboardMovementUpdate();
     void Move(Vector2 input);
     void WeaponSlash();

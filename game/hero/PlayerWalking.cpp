@@ -168,19 +168,6 @@ void Player::PerformAllInteractTargetActions() {
     ValidateCurrentInteractables();
 }
 
-void Player::UseToolOnWhatFits() {
-    if (!allowMovement || !activeTool || IsSwinging()) return;
-    Vector3 place = transform.Position();
-    Ref<Interactable> nearest;
-    for (Interactable* thing : Interactable::All()) {
-        if (!thing->IsActiveAndEnabled() || !thing->CanInteract(activeTool) || !thing->IsInReachOf(place))
-            continue;
-        auto distance = [&](const Interactable& one) { return Distance(one.transform.Position(), place); };
-        if (!nearest || distance(*thing) < distance(*nearest)) nearest = thing;
-    }
-    if (nearest) ClickedTarget(nearest.Id(), nearest);
-}
-
 void Player::CancelAction() {
     ResetHighlight();
     Rararadi::CancelAction();

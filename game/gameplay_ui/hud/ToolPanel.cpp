@@ -11,6 +11,7 @@
 #include "game/gameplay_ui/hud/ToolButton.h"
 #include "game/gameplay_ui/hud/ToolPanelButton.h"
 #include "game/hero/Player.h"
+#include "game/hero/PlayerController.h"
 #include "game/playerdata/PlayerData.h"
 
 REFLECT(ToolPanel) {
@@ -79,10 +80,12 @@ void ToolPanel::Show() {
     if (auto game = GamePlayController::Instance(); game && game->ShouldShowGameUI()) HideableUI::Show();
 }
 
-// It shows the tool in hand: beside a foe, whoever presses a sword means to strike.
+// It shows the tool in hand: beside a foe, whoever presses a sword means to strike. The other tools stay in
+// sight meanwhile.
 void ToolPanel::ToolPanelButtonOnClick() {
-    Toggle();
-    if (auto hero = Player::instance) hero->UseToolOnWhatFits();
+    auto hero = Player::instance;
+    bool isUsed = hero && hero->pc && hero->pc->UseToolBeside();
+    if (!isUsed || Hiding()) Toggle();
 }
 
 void ToolPanel::PlaySound() const {

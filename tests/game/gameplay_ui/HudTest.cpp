@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -222,6 +223,19 @@ TEST_F(HudInLevel, AToolIsTakenUpAndPutAwayOrAsksToBeDrawn) {
     Run(1);
     EXPECT_TRUE(SketchbookController::Visible());
     EXPECT_EQ(Player::instance->toolInHand, ToolType::None);
+}
+
+TEST_F(HudInLevel, TheBigToolButtonStrikesWhatIsNearAndElseOpensTheDrawer) {
+    auto scarecrow = Find::ByName("Scarecrow");
+    auto hits = [&] { return scarecrow->GetComponent<StateMachine>()->Get<int>("hits"); };
+    Press("Sword tool");
+    Player::instance->transform.SetPosition(scarecrow->transform.Position() + Vector3(9, 4, 0));
+    Run(1);
+    int before = hits();
+    Press("Tools");
+    Run(2);
+    EXPECT_EQ(hits(), before + 1);
+    EXPECT_FALSE(game->toolBar->Hiding());
 }
 
 TEST_F(HudInLevel, ADungeonHasTheTitleOfItsKindAndKeepsIt) {
