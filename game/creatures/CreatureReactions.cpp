@@ -8,6 +8,7 @@
 #include "game/foundation/ChannelLogger.h"
 #include "game/pencils/PencilEffect.h"
 #include "game/pencils/WorldDrawing.h"
+#include "game/pencils/things/InteractableData.h"
 #include "game/progress/StatManager.h"
 
 // What pencils and hazards do to a creature.
@@ -168,9 +169,7 @@ void Creature::WatchCorruption() {
     });
 }
 
-// In a red that leaves the face to be seen: pure red would paint over all that is not red itself.
 void Creature::DamagedInteraction() {
-    static constexpr Color HURT{1, 0.55f, 0.5f};
     if (!creatureMaterial)
         return ChannelLogger::LogChannel("creature", LogSeverity::Warning,
                                          "No material set for creature damaged interaction.");
@@ -178,6 +177,6 @@ void Creature::DamagedInteraction() {
     int last = 2 * flickerMaxCount;
     flickerDamaged = Interval(flickerDelay).Take(last + 1).Subscribe(this, [this, last](int tick) {
         bool turnsRed = tick < last && creatureMaterial->GetColor() == Color::White;
-        creatureMaterial->SetColor(turnsRed ? HURT : Color::White);
+        creatureMaterial->SetColor(turnsRed ? InteractableData::STRUCK_TINT : Color::White);
     });
 }

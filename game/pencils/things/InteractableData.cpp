@@ -189,7 +189,7 @@ void InteractableData::ApplyWrongPuzzleObjectHighlighting() {
 
 Routine InteractableData::Flash() {
     for (int count = 0; count < FLASHES; count++) {
-        FadeTo({1, 0, 0, 1}, FLASH_TO_RED);
+        FadeTo(STRUCK_TINT, FLASH_TO_RED);
         co_await Seconds(FLASH_TO_RED);
         FadeTo(Color::White, FLASH_TO_WHITE);
         co_await Seconds(FLASH_TO_WHITE);

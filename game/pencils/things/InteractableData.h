@@ -20,6 +20,9 @@ class Template;
 // "drawingEffectObject" and "drawingEffect", if it has them.
 class InteractableData : public Component {
 public:
+    // Of what is struck. Pure red would paint over all that is not red itself, also a face.
+    static constexpr Color STRUCK_TINT{1, 0.55f, 0.5f};
+
     Ref<StateMachine> mainFSM;    // else the first on the object that is not from a template
     Ref<StateMachine> bubbleFSM;  // takes the bubbles, if there is one
     Ref<Health> health;           // else the object's
