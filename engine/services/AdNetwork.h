@@ -41,7 +41,7 @@ class LocalAdNetwork : public AdNetwork {
 public:
     bool hasAds = true;
     bool showFails = false;
-    float cardSeconds = 3;
+    float cardSeconds = 6;
     float rewardDelay = 0;  // real seconds after the card has gone; negative: no reward
     std::set<std::string> capped;
 

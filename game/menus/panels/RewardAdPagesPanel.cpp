@@ -39,8 +39,8 @@ void RewardAdPagesPanel::RefreshUI() {
 static std::string DescribeReward(const RewardItem& item) {
     std::string amount = ToText(item.Amount);
     if (item.ItemClass != "Currency") return amount;
-    if (item.ItemId == "IK") return Localization::Get("Dialogs/Ink_Base") + " - " + amount;
-    if (item.ItemId == "PG") return Localization::Get("Dialogs/Pages_Base") + " - " + amount;
+    if (item.ItemId == "IK") return Localization::Get("Dialogs/Ink_Base") + " x" + amount;
+    if (item.ItemId == "PG") return Localization::Get("Dialogs/Pages_Base") + " x" + amount;
     return amount;
 }
 

@@ -149,13 +149,13 @@ TEST_F(MenuPanels, OnlyAWatchedFilmGivesAChestAndBeginsTheCooldown) {
     Press("Watch");
     EXPECT_EQ(WordsOnTopDialog("Title"), Localization::Get("Dialogs/DeathMenu_AdFail_Title"));
     Press("OK");
-    EXPECT_THAT(WordsOnTopDialog("Rewards"), testing::MatchesRegex("Pages - [2-9]\nPages - 1"));
+    EXPECT_THAT(WordsOnTopDialog("Rewards"), testing::MatchesRegex("Pages x[2-9]\nPages x1"));
 
     network.hasAds = true;
     Press("Watch");
     dialogs->GetOpenDialog(Type::RewardAdPagesPanel)->closeButton->Click();
     EXPECT_TRUE(dialogs->HasDialog(Type::RewardAdPagesPanel));
-    Run(4);
+    Run(7);
     EXPECT_TRUE(dialogs->HasDialog(Type::ClaimRewardDialog));
     EXPECT_THAT(button->CooldownText->text.Get(), testing::MatchesRegex("04:00:00|03:59:5."));
     button->OnClick();

@@ -72,7 +72,7 @@ TEST_F(AdsTest, ABreakEndsOnceAndTheNextWaitsInRealTime) {
     int ended = 0;
     ASSERT_TRUE(AdsManager::PlayAdInterstitial(BREAK, [&] { ended++; }));
     EXPECT_TRUE(Dialogs::AnyOpen());
-    Run(4);
+    Run(7);
     EXPECT_EQ(ended, 1);
     EXPECT_EQ(AdsManager::CanPlayAdInterstitial(BREAK), Result::No_UnavailableDelayed);
     Run(10);
@@ -80,7 +80,7 @@ TEST_F(AdsTest, ABreakEndsOnceAndTheNextWaitsInRealTime) {
     network.showFails = true;
     ASSERT_TRUE(AdsManager::PlayAdInterstitial(BREAK, [&] { ended++; }));
     EXPECT_EQ(ended, 1) << "never inside the call";
-    Run(4);
+    Run(7);
     EXPECT_EQ(ended, 2);
     EXPECT_EQ(AdsManager::CanPlayAdInterstitial(BREAK), Result::Yes) << "a failure starts no delay";
 }
@@ -104,7 +104,7 @@ TEST_F(AdsTest, ARewardCountsUntilHalfASecondAfterTheClose) {
             heard += ToText(success);
             for (auto& [name, amount] : rewards) heard += " " + name;
         }));
-        Run(5);
+        Run(8);
         EXPECT_EQ(heard, outcome) << rewardDelay;
     }
 }
