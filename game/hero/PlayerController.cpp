@@ -69,6 +69,8 @@ static std::vector<PointedThing> ThingsAlong(const Ray& ray, Vector3 hero) {
 static Vector3 GoalAlong(const Ray& ray, const RaycastHit& ground, Vector3 hero) {
     constexpr float HIDES_THE_HERO = 12, BEFORE_IT = 8;
     if (auto picture = StandingPicture::SeenAlong(ray, ground.distance)) return picture->PlaceFor(hero);
+    if (auto animal = FootOfAnimalAlong(ray, ground.distance))
+        return StandingPicture::PlaceBeside(*animal, BEFORE_IT, hero);
     for (auto& hit : Physics::RaycastAll(ray, ground.distance)) {
         if (auto standing = hit.object->GetComponent<StandingPicture>()) return standing->PlaceFor(hero);
         auto block = hit.object->GetComponent<NavigationObstacle>();

@@ -46,10 +46,14 @@ static Ref<SceneObject> Shed(const std::string& what, Vector3 place) {
 }
 
 namespace {
-struct Swinging {  // a drawing, on its foot
+struct Standing {  // a drawing, on its foot
     Vector3 foot;
     float height;
     const PropTraits& traits;
+    const Prop* prop = nullptr;  // of the terrain, or else
+    Ref<Cutout> cutout;
+
+    void Swing() const { prop ? Terrain::Active()->Nudge(*prop) : NudgeTogether(*cutout); }
 
     // What has nothing of its own to shed is still of paper. Grass and flowers are in the way of every walk.
     Ref<SceneObject> ShedScraps() const {
@@ -60,19 +64,20 @@ struct Swinging {  // a drawing, on its foot
 };
 }  // namespace
 
-static std::optional<Swinging> SwingAlong(const Ray& ray, float distance) {
+static std::optional<Standing> SeenAlong(const Ray& ray, float distance) {
     auto terrain = Terrain::Active();
     auto drawing = ForemostAlong(ray, distance);
-    if (const Prop* prop = terrain->PropAlong(ray, distance)) {
-        terrain->Nudge(*prop);
-        return Swinging{TerrainMap::ToWorld(prop->place, prop->floor), prop->drawing->Size().y * prop->size,
-                        *prop->traits};
-    }
+    if (const Prop* prop = terrain->PropAlong(ray, distance))
+        return Standing{.foot = TerrainMap::ToWorld(prop->place, prop->floor),
+                        .height = prop->drawing->Size().y * prop->size,
+                        .traits = *prop->traits,
+                        .prop = prop};
     if (!drawing) return {};
-    NudgeTogether(*drawing);
     const std::string& path = drawing->sprite->path;
-    return Swinging{drawing->transform.Position(), drawing->sprite->Size().y * drawing->transform.Scale().y,
-                    terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1))};
+    return Standing{.foot = drawing->transform.Position(),
+                    .height = drawing->sprite->Size().y * drawing->transform.Scale().y,
+                    .traits = terrain->theme->TraitsOf(path.substr(path.rfind('/') + 1)),
+                    .cutout = drawing};
 }
 
 static float DistanceToGround(const Ray& ray) {
@@ -99,7 +104,8 @@ void NudgeAlong(const Ray& ray) {
     auto picture = StandingPicture::SeenAlong(ray, distance);
     auto speaker = picture ? picture->GetComponent<Speaker>() : nullptr;
     if (speaker && speaker->IsEnabled()) speaker->Remind();
-    if (auto drawing = SwingAlong(ray, distance)) {
+    if (auto drawing = SeenAlong(ray, distance)) {
+        drawing->Swing();
         const std::string& own = drawing->traits.sheds;
         auto fall = own.empty() ? drawing->ShedScraps() : Shed(own, drawing->foot);
         if (fall) PlaySoundAt(own == SPLASH ? AudioReference::Splash : AudioReference::RustleBush, fall);
@@ -111,5 +117,14 @@ void NudgeAlong(const Ray& ray) {
 
 void RustleAlong(const Ray& ray) {
     if (!Terrain::Active()) return;
-    if (auto drawing = SwingAlong(ray, DistanceToGround(ray))) drawing->ShedScraps();
+    auto drawing = SeenAlong(ray, DistanceToGround(ray));
+    if (!drawing) return;
+    drawing->Swing();
+    drawing->ShedScraps();
+}
+
+std::optional<Vector3> FootOfAnimalAlong(const Ray& ray, float distance) {
+    auto drawing = Terrain::Active() ? SeenAlong(ray, distance) : std::nullopt;
+    bool isAnimal = drawing && !drawing->traits.sheds.empty() && drawing->traits.blocks == Vector2{};
+    return isAnimal ? std::optional(drawing->foot) : std::nullopt;
 }

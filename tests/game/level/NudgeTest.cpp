@@ -21,10 +21,13 @@ TEST_F(Nudges, WhateverStandsOnTheGreenSwingsAtATapNearOrFar) {
     }
 }
 
-TEST_F(Nudges, ATapStartlesASmallAnimal) {
-    Open(R"({ "at": "Spawn", "position": [24, 0, 0], "template": "Creatures/Beetle/Critter" })");
-    auto feels = Find::ByName("Whiskers")->GetComponent<StateMachine>();
-    EXPECT_EQ(feels->State(), "Calm");
-    Tap(feels->transform.Position() + Vector3::Up * 2);
-    EXPECT_EQ(feels->State(), "Startled");
+TEST_F(Nudges, ATapStartlesASmallAnimalWhereItIsSeen) {
+    for (auto [animal, height] : {std::pair("Beetle", 2.0f), {"Butterfly", 7.0f}, {"Bee", 7.0f}}) {
+        Open(Format(R"({ "at": "Spawn", "position": [24, 0, 0], "template": "Creatures/{0}/Critter" })",
+                    animal));
+        auto feels = Find::ByName("Whiskers")->GetComponent<StateMachine>();
+        EXPECT_EQ(feels->State(), "Calm");
+        Tap(feels->transform.Position() + Vector3::Up * height);
+        EXPECT_EQ(feels->State(), "Startled") << animal;
+    }
 }
