@@ -23,7 +23,7 @@
 
 using Outcome = WorldDrawing::Outcome;
 
-static constexpr float MOMENT = 0.6f, SPEAKS_FOR = 3;
+static constexpr float MOMENT = 0.6f, SPEAKS_FOR = 4;
 static std::map<std::string, int> timesSaid;
 
 // A storm's cloud counts as the storm.

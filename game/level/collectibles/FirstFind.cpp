@@ -14,7 +14,7 @@ void FirstFind::Explain(std::string_view kind) {
 }
 
 void FirstFind::Repeat(std::string_view kind) {
-    constexpr float SECONDS = 3.5f;
+    constexpr float SECONDS = 5;
     if (!Player::instance) return;
     auto speaker = Speaker::Of(Player::instance->object);
     speaker->Hush();  // whatever it spoke of before

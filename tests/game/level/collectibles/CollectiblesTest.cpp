@@ -107,7 +107,7 @@ TEST_F(Collecting, TheHeroExplainsEachKindOfFindOnce) {
         for (auto& bubble : Find::All<SpeechBubble>())
             if (bubble->uiElement->IsVisible()) said += bubble->speechText->text;
         EXPECT_EQ(said, words) << away;
-        Run(2);
+        Run(5);
     }
 }
 
