@@ -162,8 +162,9 @@ Ref<Speaker> Interactable::Voice() const {
 }
 
 void Interactable::Remind() const {
-    if (fsmData && fsmData->Tease()) return;
-    if (auto speaker = Voice()) speaker->Remind();
+    if (!fsmData || fsmData->Tease()) return;
+    if (auto speaker = Voice()) return speaker->Remind();
+    if (auto machine = fsmData->mainFSM) machine->SendEvent("Called");
 }
 
 bool Interactable::isNear(Vector3 position, float margin) const {

@@ -39,7 +39,7 @@ public:
     Vector3 PlaceFor(Vector3 hero) const;  // where the hero stands to deal with it
     std::string TouchEvent() const;        // of a bare hand, or a tool that does not fit
     virtual bool AnswersTouch() const;     // its machine does, or it says what it wants
-    void Remind() const;                   // it says so, if it can speak
+    void Remind() const;                   // it says so, also from afar; a figure that talks is "Called"
     Ref<Body> GetRigidbody();
     void BringHeroBeside() const;  // as a scene begins, so that neither hides the other
     void SelectHighlight(bool reset);
