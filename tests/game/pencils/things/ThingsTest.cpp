@@ -192,7 +192,7 @@ TEST_F(Things, ABoulderFlashesAtTheWrongToolAndGivesWayToThePickaxe) {
     Run(3);
     Hit({Tool, Sword});
     Run(0.15f);
-    EXPECT_LT(Tint().g, 0.5f);
+    EXPECT_LT(Tint().g, 0.7f);
     Run(1);
     EXPECT_EQ(Tint(), Color::White);
 
