@@ -333,9 +333,9 @@ bool PlayerController::UseToolBeside() {
     Vector3 hero = transform.Position();
     auto distance = [&](const Interactable& thing) { return Distance(thing.transform.Position(), hero); };
     auto isBeside = [&](const Interactable& thing) {
-        float aFewSteps =
-            thing.creatureData ? 0 : Player::REACH + thing.additionalRange;  // he chases no animals
-        return thing.IsInReachOf(hero) || thing.isNear(hero, Player::REACH + aFewSteps);
+        float afterAFewSteps = 2 * Player::REACH + thing.additionalRange;
+        bool isAnimal = bool(thing.creatureData);  // he chases none
+        return thing.IsInReachOf(hero) || (!isAnimal && thing.isNear(hero, afterAFewSteps));
     };
     Ref<Interactable> nearest;
     for (auto& thing : Find::All<Interactable>())
