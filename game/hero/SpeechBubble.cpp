@@ -213,7 +213,9 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
             place.Find(speakerSeen, head.x, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
         wanted = found.Min() - head.XY();
     }
-    offset = paper.width > 0 ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;
+    // Farther off it would sweep over whatever lies between.
+    bool glides = paper.width > 0 && Distance(offset, wanted) < size.y;
+    offset = glides ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;
     paper = SpeechPlace::MovedInto(ScreenWithoutTornEdge(),
                                    {head.x + offset.x, head.y + offset.y, size.x, size.y});
     offset = paper.Min() - head.XY();  // his head may leave the screen faster than his words follow
