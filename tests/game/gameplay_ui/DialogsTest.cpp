@@ -47,6 +47,7 @@ struct GameDialogsTest : DialogsDevice {
     }
     LocalAdNetwork& AllowAds() {
         auto& network = AdNetwork::Use<LocalAdNetwork>();
+        network.cardSeconds = 3;
         PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
         Fetch();
         return network;

@@ -157,6 +157,7 @@ TEST_F(GamePlayControllerTest, InkBuysARevivalAndEverDearerTopUps) {
 
 TEST_F(GamePlayControllerTest, AFilmRevivesAndOneThatFailsLeavesInkAsTheWay) {
     auto& network = AdNetwork::Use<LocalAdNetwork>();
+    network.cardSeconds = 3;
     PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
     Fetch();
     Play("Level_2x1");
@@ -210,6 +211,7 @@ TEST_F(GamePlayControllerTest, ADevelopersKeysHurtHealAndCarryTheHero) {
 
 TEST_F(GamePlayControllerTest, AFilmWithoutARewardRevivesTooButOnlyIfItPlays) {
     auto& network = AdNetwork::Use<LocalAdNetwork>();
+    network.cardSeconds = 3;
     PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
     Fetch();
     Play("Level_2x1");
