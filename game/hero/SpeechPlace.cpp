@@ -78,7 +78,7 @@ static Rect TailAt(const Rect& paper, const Rect& speaker, float head, float uni
 
 Rect SpeechPlace::Find(Rect speaker, float head, Vector2 paper, float unit, Rect screen,
                        const std::vector<Sight>& sights) {
-    constexpr float CLEARLY = 0.3f, PUSHED = 1.5f, TAIL_ON_HERO = 1.1f;
+    constexpr float CLEARLY = 0.5f, PUSHED = 1.5f, TAIL_ON_HERO = 0.8f;
     static const std::vector<Spot> SPOTS = SpotsAroundSpeaker();
     Rect best;
     float least = std::numeric_limits<float>::infinity();

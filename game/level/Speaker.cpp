@@ -64,7 +64,7 @@ void Speaker::Say(const std::string& term, float seconds) {
 }
 
 float Speaker::SecondsToRead(const std::string& term) {
-    constexpr float GLANCE = 1.4f, A_LETTER = 0.055f;
+    constexpr float GLANCE = 2, A_LETTER = 0.055f;
     return GLANCE + A_LETTER * float(Localization::Get(WordingOf(term)).size());
 }
 
