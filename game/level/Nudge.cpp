@@ -108,7 +108,8 @@ void NudgeAlong(const Ray& ray) {
         drawing->Swing();
         const std::string& own = drawing->traits.sheds;
         auto fall = own.empty() ? drawing->ShedScraps() : Shed(own, drawing->foot);
-        if (fall) PlaySoundAt(own == SPLASH ? AudioReference::Splash : AudioReference::RustleBush, fall);
+        if (fall)
+            PlaySoundAt(own.ends_with("Splash") ? AudioReference::Splash : AudioReference::RustleBush, fall);
         return;
     }
     if (auto water = Physics::Raycast(ray, distance, LayerMaskConstants::Water))
