@@ -230,7 +230,7 @@ bool Files::Load(std::string_view path, const std::function<bool(std::string_vie
         if (!Exists(spareName)) SpareCopies::Get().Add(Join(Folder(), path), *content);
         return true;
     }
-    bool neverSaved = !content && !Exists(spareName) && !SpareCopies::Get().IsWaiting(Join(Folder(), path));
+    bool neverSaved = !content && !SpareCopies::Get().IsWaiting(Join(Folder(), path)) && !Exists(spareName);
     if (neverSaved) return false;
     WaitForSpares();
     auto spare = ReadOrSetAside(spareName);
@@ -315,13 +315,14 @@ bool Files::Exists(std::string_view path) {
 
 std::vector<std::string> Files::List(std::string_view folder) {
     std::string inside = PathInside(Folder(), folder).value_or("");
+    auto allUnsaved = Unsaved::Get().FindIn(inside);  // before the disk, which may be given them meanwhile
     std::set<std::string> names;
     std::error_code problem;
     for (auto& entry : fs::directory_iterator(inside, problem)) {
         std::string name = entry.path().filename();
         names.insert(entry.is_directory(problem) ? name + "/" : name);
     }
-    for (auto& [name, stays] : Unsaved::Get().FindIn(inside)) {
+    for (auto& [name, stays] : allUnsaved) {
         std::string below = name.substr(std::min(inside.size() + 1, name.size()));
         size_t slash = below.find('/');
         if (stays)

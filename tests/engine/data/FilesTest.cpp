@@ -280,7 +280,7 @@ TEST(Files, SavesInTheBackgroundKeepTheirPlaceAmongAllElse) {
 }
 
 TEST(Files, AFolderGoesInTheBackgroundAsOftenAsOneLikes) {
-    for (int time = 0; time < 3; time++) {
+    for (int time = 0; time < 30; time++) {
         EXPECT_TRUE(Files::Write("wires/first", "a wire"));
         Files::SaveInBackground("wires/second", "another");
         for (int again = 0; again < 2; again++) {
