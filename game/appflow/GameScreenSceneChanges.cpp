@@ -15,6 +15,7 @@
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/GamePlayController.h"
+#include "game/gameplay_ui/StageLand.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
 #include "game/hero/Player.h"
 #include "game/playerdata/PageInfo.h"
@@ -115,7 +116,7 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
         namedByCode.insert(namedByCode.end(), paths);
     };
     add({"Enhancement/"});  // for the sketchbook
-    if (dialogs) add({dialogs->loadingTemplate, dialogs->levelTemplate});
+    if (dialogs) add({dialogs->loadingTemplate, dialogs->levelTemplate, StageLand::TemplateOf(scene)});
     if (scene != Constants::Scene_Intro)
         add({"scenes/GameScreen", "Prefabs/VORK2ResourceManager", "RararadiProDraws"});
     if (dialogs && scene.starts_with("Level_")) {

@@ -5,8 +5,8 @@ unit, its foot at 0,0, flat shapes with the classes of Themes/Base.css. Themes/H
 24 pixels a unit unless its <svg> says data-pixels="48", and a .sprite beside it holds foot and scale.
 
 Its colours are the meadow's unless it says data-theme="Snow". What lies below Props/ is also painted, into
-Themes/THEME/Props/, for every other theme that strews it or is used with a map that names it, unless the theme has
-a drawing of its own there.
+Themes/THEME/Props/, for every other theme that strews it, is used with a map that names it or is asked for it by
+that path, unless the theme has a drawing of its own there.
 
 With data-border="20" it is a frame for the interface: that much of each edge keeps its size, 2.5 of a canvas's
 units to one, and the rest stretches.
@@ -53,7 +53,11 @@ def _props_of_themes(content):
     """For each theme, the words among which the names of its props are."""
     texts = {path.stem: "Cliff " + path.read_text() for path in sorted((content / "Themes").glob("*.json"))}
     for scene in content.rglob("*.json"):
-        for terrain in re.findall(r'"Terrain"\s*:\s*\{(?:[^{}]|\{[^{}]*\})*\}', scene.read_text()):
+        text = scene.read_text()
+        for theme, prop in re.findall(r'"Themes/(\w+)/Props/(\w+)"', text):
+            if theme in texts:
+                texts[theme] += f" {prop}"
+        for terrain in re.findall(r'"Terrain"\s*:\s*\{(?:[^{}]|\{[^{}]*\})*\}', text):
             fields = dict(re.findall(r'"(map|theme)"\s*:\s*"([^"]*)"', terrain))
             theme, level = Path(fields.get("theme", "")).name, content / f'{fields.get("map")}.map'
             if theme in texts and level.exists():
