@@ -144,10 +144,12 @@ static bool IsDot(const Ref<WorldDrawing>& drawing) {
            SMALLEST * Graphics::ScreenSize().y;
 }
 
-static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
+static void Answer(std::vector<Ref<WorldDrawing>> drawn) {
     // One that is gone so soon was eaten, or popped.
     auto isTakenUp = [](auto& drawing) { return !drawing || drawing->outcome == Outcome::TakenUp; };
     if (std::ranges::any_of(drawn, isTakenUp)) return;
+    std::erase_if(drawn, [](auto& drawing) { return drawing->outcome == Outcome::LeftOpen; });
+    if (drawn.empty()) return PencilFeedback::HeroSays("Drawing/CloseLine");
     if (std::ranges::all_of(drawn, IsDot)) return PencilFeedback::HeroSays("Drawing/TooSmall");
     for (auto& drawing : drawn)
         if (auto creature = FrozenUnder(*drawing)) return Say(*creature, "Drawing/TouchesIceBlock");
@@ -166,10 +168,11 @@ static void Answer(const std::vector<Ref<WorldDrawing>>& drawn) {
 }
 
 void PencilFeedback::Watch(std::vector<Ref<WorldDrawing>> drawn) {
-    auto ended = [&](Outcome outcome) {
-        return std::erase_if(drawn, [=](auto& drawing) { return drawing->outcome == outcome; }) > 0;
+    auto hasAny = [&](Outcome outcome) {
+        return std::ranges::any_of(drawn, [=](auto& drawing) { return drawing->outcome == outcome; });
     };
-    bool isLeftOpen = ended(Outcome::LeftOpen), isOffTheGround = ended(Outcome::OffTheGround);
+    bool isLeftOpen = hasAny(Outcome::LeftOpen), isOffTheGround = hasAny(Outcome::OffTheGround);
+    // An egg that is left open stays for a moment, and may still be eaten.
     std::erase_if(drawn, [](auto& drawing) { return drawing->object.IsDestroyed(); });
     if (!drawn.empty())
         return void(After(MOMENT).Subscribe(DrawingManager::instance, [drawn] { Answer(drawn); }));

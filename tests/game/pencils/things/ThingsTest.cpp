@@ -171,6 +171,33 @@ TEST_F(Things, ADeadPlantWantsALeafBeforeRainAlsoAcrossARestart) {
     EXPECT_EQ(State(), "Done");
 }
 
+TEST_F(Things, NobodyAsksToCloseAnEggThatWasEaten) {
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    OpenThing("Snapper");
+    auto isToldToClose = [] {
+        return std::ranges::any_of(Find::All<SpeechBubble>(), [](auto& bubble) {
+            return bubble->uiElement->IsVisible() &&
+                   bubble->speechText->text.Get() == Localization::Get("Drawing/CloseLine");
+        });
+    };
+    auto drawOpenEgg = [&](Vector3 place) {
+        DrawingManager::instance->StartWorldDrawing(DrawingType::Egg);
+        Step();
+        Vector2 middle = OnScreen(place);
+        Press(middle + Vector2{-20, 0});
+        Drag(middle + Vector2{0, 40});
+        Release(middle + Vector2{20, 0});
+        DrawingManager::instance->CompleteCurrentDrawing();
+    };
+    drawOpenEgg(Feet() - hero->transform.Right() * 20);
+    EXPECT_TRUE(RunUntil(isToldToClose, 2));
+    Run(6);
+    EXPECT_EQ(State(), "Waiting");
+    drawOpenEgg(thing->transform.Position());
+    EXPECT_FALSE(RunUntil(isToldToClose, 2));
+    EXPECT_EQ(State(), "Done");
+}
+
 TEST_F(Things, AnEffectThatEntersTwiceCountsOnceHoweverFastTheFramesAre) {
     OpenWith(R"("template": "Things/Thing", "StateMachine": { "states": {}, "variables": { "drops": 0 },
         "anywhere": { "RainInteractionEvent": [{ "add": 1, "to": "drops" }] } })");
