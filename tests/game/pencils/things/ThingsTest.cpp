@@ -171,6 +171,15 @@ TEST_F(Things, ADeadPlantWantsALeafBeforeRainAlsoAcrossARestart) {
     EXPECT_EQ(State(), "Done");
 }
 
+TEST_F(Things, ADeadPlantDrinksTheRainThatStillFallsWhenALeafHasHealedIt) {
+    OpenThing("WitheredPlant", R"("isDead": true)");
+    auto rain = Effect(DrawingType::Rain);
+    Run(1);
+    Draw(DrawingType::Leaf);
+    EXPECT_TRUE(rain);
+    EXPECT_EQ(State(), "Done");
+}
+
 TEST_F(Things, NobodyAsksToCloseAnEggThatWasEaten) {
     Localization::Import(*Resources::LoadFile("Localization.csv"));
     OpenThing("Snapper");
