@@ -24,7 +24,7 @@ void PauseManager::OnStart() {
     });
 }
 
-static void PressPauseButton() {
+static void OpenSketchbook() {
     auto dialogs = DialogController::GetInstance();
     if (!GameScreen::Instance() || (dialogs && dialogs->AnyDialogsOpen()) ||
         TutorialController::AnyTutorialsOpen())
@@ -38,6 +38,6 @@ void PauseManager::PauseGame() {
     if (tryingToPause) return;  // one of those who are told asks for it again
     tryingToPause = true;
     gamePaused = true;
-    PressPauseButton();
+    OpenSketchbook();
     tryingToPause = false;
 }
