@@ -285,7 +285,7 @@ void SpeechBubble::PointTail(Vector2 head, float unit) {
     tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
 
     // It grows towards a speaker who is farther away than usual, or it would point at whoever stands between.
-    constexpr float LONGEST = 6;
+    constexpr float LONGEST = 2.5f;
     auto apart = [](float low, float high, float otherLow, float otherHigh) {
         return std::max({otherLow - high, low - otherHigh, 0.0f});
     };
