@@ -60,12 +60,12 @@ void DungeonEntryDialog::Setup() {
 }
 
 void DungeonEntryDialog::ShowTokens() {
-    bool full = tokens >= rechargeMax;
-    CurrentTokenTxt->text = Format("({0})", std::min(tokens, maxToken));
+    bool full = tokens >= rechargeMax, waits = !countIsKnown && tokens < ENTRY_COST;
+    CurrentTokenTxt->text = waits ? "(...)" : Format("({0})", std::min(tokens, maxToken));
     FullTokenTxt->object.SetActive(full);
-    AddTokenButton->SetActive(!full);
+    AddTokenButton->SetActive(!full && !waits);
     RefreshTokenTimeTxt->object.SetActive(!full && nextRechargeTime);
-    EnterButton->interactable = countIsKnown || tokens >= ENTRY_COST;
+    EnterButton->interactable = !waits;
 }
 
 void DungeonEntryDialog::TakeCountAsKnown() {

@@ -146,7 +146,7 @@ TEST_F(GameDialogsTest, DungeonTokensAreTakenAndGivenAtTheService) {
     AllowAds();
     dialogs->ShowDungeonEntryDialog();
     Run(0.05f);
-    EXPECT_EQ(WordsOnTopDialog("Tokens"), "(0)");
+    EXPECT_EQ(WordsOnTopDialog("Tokens"), "(...)");
     EXPECT_FALSE(OnTopDialog<Button>("Enter")->CanInteract()) << "the first tokens are still on their way";
     Run(2);
     EXPECT_EQ(WordsOnTopDialog("Tokens"), "(40)");
