@@ -20,6 +20,8 @@
 #include "game/level/Speaker.h"
 #include "game/pencils/WorldDrawing.h"
 #include "game/pencils/things/InteractableData.h"
+#include "game/progress/NPCQuestController.h"
+#include "game/progress/QuestData.h"
 
 using Outcome = WorldDrawing::Outcome;
 
@@ -138,6 +140,21 @@ static std::string WordsOfPropUnder(const WorldDrawing& drawing) {
     return prop ? prop->traits->says : "";
 }
 
+// Somebody in the village may have asked for it, whatever it is drawn on.
+static std::string WordsOfQuestFor(const WorldDrawing& drawing) {
+    if (!NPCQuestController::Exists()) return "";
+    auto& quests = NPCQuestController::Instance();
+    for (auto& quest : quests.ActiveQuest()) {
+        if (quest->ActionAttribute != PlayerActionAttribute::DrawingType) continue;
+        auto isAsked = [&](auto& wanted) { return wanted.Target == ToText(KindOf(drawing)); };
+        auto progress = quests.GetNPCQuestProgress(quest->ID);
+        if (!progress || std::ranges::none_of(quest->Condition, isAsked)) continue;
+        if (progress->status == NPCQuestStatus::InProgress) return "Drawing/Counts";
+        if (progress->status == NPCQuestStatus::Completed) return "Drawing/CountsEnough";
+    }
+    return "";
+}
+
 static bool IsDot(const Ref<WorldDrawing>& drawing) {
     constexpr float SMALLEST = 0.04f;  // of the screen's height
     return std::max(drawing->screenBounds.width, drawing->screenBounds.height) <
@@ -159,6 +176,7 @@ static void Answer(std::vector<Ref<WorldDrawing>> drawn) {
     for (auto& drawing : drawn)
         if (auto thing = JustMissed(*drawing)) return Say(*thing, "Things/Missed");
     if (IsWhereFoeWas(*drawn.back())) return;
+    if (auto words = WordsOfQuestFor(*drawn.back()); !words.empty()) return PencilFeedback::HeroSays(words);
     for (auto& drawing : drawn)
         if (auto touched = RefusedBy(*drawing, true))
             return Say(*touched, Format("Drawing/Touches_{0}", KindOf(*drawing)));
