@@ -227,7 +227,9 @@ bool Files::Load(std::string_view path, const std::function<bool(std::string_vie
     std::string spareName = SpareCopies::Of(path);
     auto content = ReadOrSetAside(path);
     if (content && accept(*content)) {
-        if (!Exists(spareName)) SpareCopies::Get().Add(Join(Folder(), path), *content);
+        std::string name = Join(Folder(), path);
+        bool isOnDisk = !Unsaved::Get().Find(name);  // else a kill might leave the spare alone
+        if (isOnDisk && !Exists(spareName)) SpareCopies::Get().Add(name, *content);
         return true;
     }
     bool neverSaved = !content && !SpareCopies::Get().IsWaiting(Join(Folder(), path)) && !Exists(spareName);

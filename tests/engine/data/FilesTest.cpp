@@ -214,6 +214,16 @@ TEST(Files, ChangedTogetherAreAllAsBeforeOrAllAsAfter) {
     }
 }
 
+TEST(Files, ReadingWhatIsNotSavedYetLeavesNoSpareOfIt) {
+    std::string folder = Files::Folder();
+    Files::Together([&] {
+        EXPECT_TRUE(Files::Write("house", "1"));
+        EXPECT_EQ(LoadNumber("house"), "1");
+        Files::SetFolder(folder);  // as if the program was killed
+    });
+    EXPECT_EQ(LoadNumber("house"), "none");
+}
+
 TEST(Files, SavesThatWaitForASlowDiskBecomeOne) {
     Files::WaitForSpares();
     std::atomic<int> changes = 0;
