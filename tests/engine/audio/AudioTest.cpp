@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 
 #include "engine/audio/EventEmitter.h"
@@ -11,6 +10,7 @@
 #include "engine/audio/Recorder.h"
 #include "engine/audio/SoundBank.h"
 #include "engine/core/Workers.h"
+#include "engine/data/Files.h"
 #include "engine/render/Camera.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/Listening.h"
@@ -193,8 +193,7 @@ TEST_F(AudioTest, SixSoundsAtOnceAreHardlyLouderThanTheNearestOfThem) {
 }
 
 TEST_F(AudioTest, ARecordingGoesOnAfterARestart) {
-    std::string path = testing::TempDir() + "heard.wav";
-    std::filesystem::remove(path);
+    std::string path = Files::Folder() + "/heard.wav";
     for (uint32_t seconds : {1u, 2u}) {
         {
             Recorder recorder(path);

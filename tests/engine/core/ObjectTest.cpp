@@ -110,6 +110,7 @@ struct LastWish : Component {
 };
 
 TEST_F(ObjectTest, EveryEndIsToldOnce) {
+    LastWish::wishes = 0;
     auto parent = SceneObject::Create("parent");
     parent->AddComponent<LastWish>();
     SceneObject::Create("child", parent)->AddComponent<LastWish>();

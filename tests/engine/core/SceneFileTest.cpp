@@ -85,8 +85,10 @@ TEST_F(SceneFileTest, TemplatesComeWithChanges) {
 }
 
 TEST_F(SceneFileTest, WhatCannotBeUnderstoodIsNamedAndLeftOut) {
+    static int times = 0;  // templates that hold each other are never forgotten
+    std::string self = Format("Things/Self{0}", ++times);
     struct Case {
-        const char *object, *complaint;
+        std::string object, complaint;
     } cases[] = {
         {R"(5)", "scenes/Odd.json: expected an object, found 5"},
         {R"({ "name": "A", "colour": 1 })", "scenes/Odd.json: A: colour: unknown member of an object"},
@@ -100,14 +102,14 @@ TEST_F(SceneFileTest, WhatCannotBeUnderstoodIsNamedAndLeftOut) {
          "scenes/Odd.json: A/B: Rope.hooks[1]: no SceneObject is called \"C\""},
         {R"({ "name": "A", "Rope": { "pulled": [ { "target": "A", "operation": "Sing" } ] } })",
          "scenes/Odd.json: A: Rope.pulled[0]: A has no operation 'Sing'"},
-        {R"({ "template": "Things/Self" })", "Things/Self: the template contains itself"},
+        {R"({ "template": ")" + self + R"(" })", self + ": the template contains itself"},
         {R"({ "name": "A", "changes": { "B": {} } })",
          "scenes/Odd.json: A: changes: there is no 'B' to change"},
     };
-    content.Write("Things/Self.json", R"({ "children": [ { "template": "Things/Self" } ] })");
+    content.Write(self + ".json", R"({ "children": [ { "template": ")" + self + R"(" } ] })");
     for (auto& one : cases) {
         content.Write("scenes/Odd.json",
-                      R"({ "objects": [ )" + std::string(one.object) + R"(, { "name": "Last" } ] })");
+                      R"({ "objects": [ )" + one.object + R"(, { "name": "Last" } ] })");
         Scenes::Load("Odd");
         EXPECT_TRUE(Find::ByName("Last"));
         auto lines = complaints.Take();
