@@ -50,8 +50,10 @@ void BlueprintSketchbookGridPage::SetType(BlueprintType blueprintType) {
         filterPanel->SetText("Sketches/FilterText");
     }
     if (noEntriesDescription)
-        noEntriesDescription->SetWords(
-            [this] { return Format(Localization::Get("Sketches/NoEntry_Description"), type); });
+        noEntriesDescription->SetWords([this] {  // some groups say where such things are drawn
+            auto words = Localization::Find(Format("Sketches/NoEntry_{0}", type));
+            return Format(words ? *words : Localization::Get("Sketches/NoEntry_Description"), type);
+        });
     if (toolIcon) toolIcon->sprite = Constants::GetSprite(type);
     SetShown(toolIcon, toolIcon && toolIcon->sprite.Get());
 }
