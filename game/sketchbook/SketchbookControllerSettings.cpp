@@ -83,10 +83,9 @@ void SketchbookController::OnToggleGuide(bool active) {
 
 void SketchbookController::OpenGuidePanel(bool active) {
     if (!guidePanel) return;
-    if (active)
-        guidePanel->Show();
-    else
-        guidePanel->Hide();
+    if (!active) return guidePanel->Hide();
+    guidePanel->RefreshButtons();
+    guidePanel->Show();
 }
 
 void SketchbookController::OnActiveGuide(const std::string& guideId) {

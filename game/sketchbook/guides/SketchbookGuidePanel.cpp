@@ -52,6 +52,13 @@ void SketchbookGuideEntry::SetSprite(const Stream<std::shared_ptr<Sprite>>& spri
     sprites.Subscribe(this, [this](const std::shared_ptr<Sprite>& sprite) { SetSprite(sprite); });
 }
 
+// A new drawing may also invite to trace a figure that the player has not chosen.
+static bool IsTraced(const SketchbookGuideEntry& guide, const SketchbookController& sketchbook) {
+    auto invited = sketchbook.invitation ? sketchbook.invitation->sprite.Get() : nullptr;
+    if (sketchbook.activeGuideId.empty() && invited) return guide.guideSprite == invited;
+    return sketchbook.activeGuideId == guide.guideId;
+}
+
 void SketchbookGuideEntry::Refresh() {
     if (!button || !icon) return;
     bool cancels = guideType == sketchbookGuideType::cancel;
@@ -59,16 +66,16 @@ void SketchbookGuideEntry::Refresh() {
     icon->color = cancels ? Color::White : Color::Black;
     icon->SetEnabled(icon->sprite.Get() != nullptr);
     auto sketchbook = SketchbookController::Instance();
-    SetShown(selected, sketchbook && sketchbook->activeGuideId == guideId);
+    SetShown(selected, sketchbook && IsTraced(*this, *sketchbook));
     if (selected) selected->color = selectedColor;
 }
 
 void SketchbookGuideEntry::OnButtonClick() {
     auto sketchbook = SketchbookController::Instance();
     sketchbook->OnActiveGuide(guideId);
-    sketchbook->setupGuideImage(guideSprite);
     if (guideType == sketchbookGuideType::cancel && sketchbook->invitation)
         sketchbook->invitation->sprite = nullptr;  // nothing at all to trace
+    sketchbook->setupGuideImage(guideSprite);
     auto manager = DrawingManager::instance;
     if (guideType == sketchbookGuideType::proGuide && manager && !manager->HasUndoStack())
         manager->ClearCurrentDrawing();
