@@ -253,11 +253,22 @@ static void TellWhatBars(Vector3 place, Vector3 hero) {
 // What bars the way may be about to go: a gate that opens, a rock that bursts.
 void PlayerController::WalkAlong(Wish asked, const RaycastHit& ground) {
     Vector3 hero = transform.Position(), goal = GoalAlong(asked.ray, ground, hero);
-    if (IsTap() && IsAsNearAsWaysLead(goal, hero)) TellWhatBars(goal, hero);
+    bool isNearest = IsTap() && IsAsNearAsWaysLead(goal, hero);
+    if (isNearest) TellWhatBars(goal, hero);
     WalkTo(goal, nullptr, true);
     if (!IsTap() || IsReachable(ground.point, hero)) return;
     asked.barredPlace = ground.point;
+    asked.isExplained = isNearest || goal != ground.point;
     wish = asked;
+}
+
+// Whoever tapped on a bush or on water sees why. Open ground looks as if he could go there.
+void PlayerController::ExplainStop(Wish& barred) {
+    constexpr float OPEN_GROUND = 2, FAR_OFF = 12;
+    if (std::exchange(barred.isExplained, true)) return;
+    Vector3 place = *barred.barredPlace, hero = transform.Position();
+    if (Navigation::NearestPoint(place, OPEN_GROUND) && Distance(place, hero) > FAR_OFF)
+        TellWhatBars(place, hero);
 }
 
 // Once he is free and there is a way. A tap that waits for a way is soon forgotten.
@@ -269,7 +280,8 @@ void PlayerController::OnFrame() {
     bool isForgotten = Time::Now() - wish->since > PATIENCE;
     if (isForgotten || Overlays::TakeControl() || DrawingManager::IsPencilInUse()) return wish.reset();
     if (isBusy || !player->AllowMovement()) return;
-    if (wish->barredPlace && !IsReachable(*wish->barredPlace, transform.Position())) return;
+    if (wish->barredPlace && !IsReachable(*wish->barredPlace, transform.Position()))
+        return ExplainStop(*wish);
     Wish asked = *std::exchange(wish, {});
     if (asked.collider) return DealWith(asked.thing, asked.collider);
     if (auto ground = Physics::Raycast(asked.ray, Physics::FAR, LayerMaskConstants::Terrain))

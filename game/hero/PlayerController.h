@@ -67,6 +67,7 @@ private:
         Ray ray;
         float since = 0;
         std::optional<Vector3> barredPlace;
+        bool isExplained = false;  // why he stops short of it
     };
 
     bool PointerIsFree();
@@ -79,6 +80,7 @@ private:
     Wish WishAt(Vector2 spot) const;
     void Follow(const Wish& asked, Vector2 spot);
     void WalkAlong(Wish asked, const RaycastHit& ground);
+    void ExplainStop(Wish& barred);
     void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
     void Swing(const std::string& name, InteractionType type);
 
