@@ -92,6 +92,7 @@ void ToolInteractable::Refuse() {
     }
     Touch(TouchEvent());
     if (!WaitsForTool()) return;
-    PencilFeedback::HeroSays("Tools/PutAway");
+    bool isBareHand = !Player::instance || !Player::instance->activeTool;
+    PencilFeedback::HeroSays(isBareHand ? "Tools/PutAway" : "Tools/Another");
     if (auto game = GamePlayController::Instance(); game && game->toolBar) game->toolBar->ShowUI(false);
 }
