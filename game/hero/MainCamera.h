@@ -54,7 +54,7 @@ public:
     void UpdateFov(float aspect);           // height by width
     void StepBack(float times);             // for the rest of the scene, so that a large boss fits in
     void KeepInView(Ref<SceneObject> foe);  // beside the hero, as long as the picture is wide enough for both
-    bool WatchesFoe() const { return foe && foe->IsActive(); }
+    Ref<SceneObject> Foe() const { return foe && foe->IsActive() ? foe : nullptr; }  // in a fight
     void Raise(float height);  // up the screen from its usual place, so that a tall one does
     void InitPlayerFollow();
     void EditModeChanged(HubEditMode mode);  // the hub's editor calls it

@@ -13,6 +13,7 @@
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/hero/Rararadi.h"
+#include "game/level/Speaker.h"
 #include "game/menus/widgets/LocalizedText.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -36,7 +37,7 @@ REFLECT(SpeechBubble) {
 
 // How much it matters that no words lie over it. Rather over several things than over the edge of other
 // words.
-static constexpr float WORDS = 24, DISPLAY = 24, SPEAKER = 24, HERO = 18, LISTENER = 6, FIND = 3.6f,
+static constexpr float WORDS = 24, DISPLAY = 24, SPEAKER = 24, HERO = 18, FOE = 10, LISTENER = 6, FIND = 3.6f,
                        HEROS_WAY = 3, THING = 2;
 
 static Rect ScreenWithoutTornEdge() {
@@ -249,11 +250,13 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
         add(other->speakerSeen, LISTENER);
         if (isEarlier) add(other->paper, WORDS);
     }
+    auto foe = MainCamera::instance ? MainCamera::instance->Foe() : nullptr;
+    auto foesVoice = foe ? foe->GetComponentInChildren<Speaker>() : nullptr;
+    if (foesVoice) add(figures.Whole(*foe, foesVoice->height), FOE);
     if (Player::instance && !IsHeros()) {
         Rect hero = HeroSeen(figures);
         add(hero, HERO, true);
-        bool isInFight = MainCamera::instance && MainCamera::instance->WatchesFoe();
-        if (isInFight)
+        if (foe)
             add({hero.x - hero.width, hero.y - hero.height / 2, 3 * hero.width, 1.5f * hero.height},
                 HEROS_WAY);
     }
