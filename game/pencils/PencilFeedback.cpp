@@ -13,6 +13,7 @@
 #include "engine/terrain/Decoration.h"
 #include "engine/terrain/Terrain.h"
 #include "engine/terrain/Theme.h"
+#include "engine/ui/Canvas.h"
 #include "game/creatures/Creature.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
@@ -53,6 +54,14 @@ static Ref<Speaker> FrozenUnder(const WorldDrawing& drawing) {
     return {};
 }
 
+static bool IsUnderDisplay(const Speaker& speaker) {
+    auto camera = Camera::Main();
+    if (!camera) return false;
+    Vector2 seen = camera->WorldToScreen(speaker.Chest()).XY();
+    return std::ranges::any_of(Canvas::SeenBeforeWorld(),
+                               [seen](const Rect& piece) { return piece.Contains(seen); });
+}
+
 // The nearest thing in sight that waits for this very pencil.
 static Ref<Speaker> WhoWaitsFor(const WorldDrawing& drawing, float within) {
     Ref<Speaker> nearest;
@@ -62,7 +71,7 @@ static Ref<Speaker> WhoWaitsFor(const WorldDrawing& drawing, float within) {
         auto thing = speaker->GetComponent<InteractableData>();
         if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->WaitsFor(event)) continue;
         float distance = Distance(speaker->transform.Position(), place);
-        if (distance >= within || !speaker->IsSeen()) continue;
+        if (distance >= within || !speaker->IsSeen() || IsUnderDisplay(*speaker)) continue;
         within = distance;
         nearest = speaker;
     }
