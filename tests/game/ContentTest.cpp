@@ -8,6 +8,7 @@
 #include "engine/core/Template.h"
 #include "engine/data/Resource.h"
 #include "engine/machines/StateMachine.h"
+#include "game/appflow/TransitionControl.h"
 #include "game/audio/AudioConstants.h"
 #include "game/level/collectibles/Chest.h"
 #include "game/level/collectibles/CollectColorBuddy.h"
@@ -116,6 +117,7 @@ static void ExpectNoRewardToBeLost(const std::string& scene, std::set<PalloColor
 TEST(Scenes, EveryOneRunsWithoutComplaint) {
     auto scenes = ContentTest::Files("scenes");
     EXPECT_FALSE(scenes.empty());
+    NextScene::Clear();  // else "Transition" goes on to where an earlier test was going
     std::set colours(PalloColors::StartingColors.begin(), PalloColors::StartingColors.end());
     for (auto& path : scenes) {
         Complaints complaints;

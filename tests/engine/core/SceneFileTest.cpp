@@ -108,8 +108,7 @@ TEST_F(SceneFileTest, WhatCannotBeUnderstoodIsNamedAndLeftOut) {
     };
     content.Write(self + ".json", R"({ "children": [ { "template": ")" + self + R"(" } ] })");
     for (auto& one : cases) {
-        content.Write("scenes/Odd.json",
-                      R"({ "objects": [ )" + one.object + R"(, { "name": "Last" } ] })");
+        content.Write("scenes/Odd.json", R"({ "objects": [ )" + one.object + R"(, { "name": "Last" } ] })");
         Scenes::Load("Odd");
         EXPECT_TRUE(Find::ByName("Last"));
         auto lines = complaints.Take();
