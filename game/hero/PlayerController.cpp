@@ -65,6 +65,13 @@ static std::vector<PointedThing> ThingsAlong(const Ray& ray, Vector3 hero) {
     return things;
 }
 
+// What a boss has given away lies at his feet, where all of his volume would be in its way.
+static bool IsFindSeenBefore(const Interactable& thing, const Ray& ray) {
+    float away = Dot(thing.fsmData->transform.Position() - ray.origin, ray.direction);
+    auto picture = StandingPicture::SeenAlong(ray, away);
+    return picture && picture->beside == 0;
+}
+
 // Where a tap sends the hero whose ray ends on this ground.
 static Vector3 GoalAlong(const Ray& ray, const RaycastHit& ground, Vector3 hero) {
     constexpr float HIDES_THE_HERO = 12, BEFORE_IT = 8;
@@ -204,7 +211,7 @@ PlayerController::Wish PlayerController::WishAt(Vector2 spot) const {
     auto things = ThingsAlong(ray, transform.Position());
     auto pointed = std::ranges::find_if(things, [&](auto& one) { return IsMeant(*one.thing, ray); });
     Wish asked{.ray = ray, .since = Time::Now()};
-    if (pointed == things.end()) return asked;
+    if (pointed == things.end() || IsFindSeenBefore(*pointed->thing, ray)) return asked;
     asked.thing = pointed->thing;
     asked.collider = pointed->hit.collider.Id();
     return asked;
