@@ -19,7 +19,7 @@ struct PropTraits {
     float reach = 0;      // and how far
     Vector2 blocks;       // the width and depth of its foot; only where a map places it
     std::string sheds;    // the template of what falls from it when it is shaken
-    std::string says;     // the term of what whoever draws on it hears
+    std::string says;     // the term of what whoever taps it or draws on it hears
 };
 
 // Where a theme strews a prop.

@@ -13,6 +13,7 @@
 #include "game/foundation/Constants.h"
 #include "game/hero/StandingPicture.h"
 #include "game/level/Speaker.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 
@@ -106,6 +107,7 @@ void NudgeAlong(const Ray& ray) {
     if (speaker && speaker->IsEnabled()) speaker->Remind();
     if (auto drawing = SeenAlong(ray, distance)) {
         drawing->Swing();
+        if (!drawing->traits.says.empty()) PencilFeedback::HeroSays(drawing->traits.says);
         const std::string& own = drawing->traits.sheds;
         auto fall = own.empty() ? drawing->ShedScraps() : Shed(own, drawing->foot);
         if (fall)
