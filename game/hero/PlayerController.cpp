@@ -23,7 +23,6 @@
 #include "game/hero/StandingPicture.h"
 #include "game/level/Nudge.h"
 #include "game/level/Speaker.h"
-#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 
@@ -239,29 +238,11 @@ static bool IsAsNearAsWaysLead(Vector3 place, Vector3 hero) {
     return Vector2{left.x, left.z}.Length() < NEAR;
 }
 
-// Whoever taps on where no way leads hears it from what may bar the way, or else from the hero.
-static void TellWhatBars(Vector3 place, Vector3 hero) {
-    constexpr float FARTHEST = 60, BESIDE = 8;
-    Speaker* barrier = nullptr;
-    float least = FARTHEST;
-    for (Speaker* one : Speaker::All()) {
-        if (one->hint.empty() || !one->object.GetComponentInChildren<NavigationObstacle>()) continue;
-        if (!one->IsActiveAndEnabled() || !one->IsSeen()) continue;
-        Vector3 foot = one->transform.Position();
-        float away = Distance(foot, place);
-        if (away >= least || !IsReachable(StandingPicture::PlaceBeside(foot, BESIDE, hero), hero)) continue;
-        least = away;
-        barrier = one;
-    }
-    if (barrier) return barrier->Remind();
-    PencilFeedback::HeroSays("Things/NoWay");
-}
-
 // What bars the way may be about to go: a gate that opens, a rock that bursts.
 void PlayerController::WalkAlong(Wish asked, const RaycastHit& ground) {
     Vector3 hero = transform.Position(), goal = GoalAlong(asked.ray, ground, hero);
     bool isNearest = IsTap() && IsAsNearAsWaysLead(goal, hero);
-    if (isNearest) TellWhatBars(goal, hero);
+    if (isNearest) Speaker::TellWhatBars(goal);
     WalkTo(goal, nullptr, true);
     if (!IsTap() || IsReachable(ground.point, hero)) return;
     asked.barredPlace = ground.point;
@@ -275,7 +256,7 @@ void PlayerController::ExplainStop(Wish& barred) {
     if (std::exchange(barred.isExplained, true)) return;
     Vector3 place = *barred.barredPlace, hero = transform.Position();
     if (Navigation::NearestPoint(place, OPEN_GROUND) && Distance(place, hero) > FAR_OFF)
-        TellWhatBars(place, hero);
+        Speaker::TellWhatBars(place);
 }
 
 // Once he is free and there is a way. A tap that waits for a way is soon forgotten.

@@ -6,6 +6,8 @@
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
 #include "engine/data/Localization.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavigationShapes.h"
 #include "engine/physics/Collider.h"
 #include "engine/terrain/TerrainMap.h"
 #include "engine/ui/Text.h"
@@ -13,6 +15,7 @@
 #include "game/hero/Player.h"
 #include "game/hero/SpeechBubble.h"
 #include "game/hero/StandingPicture.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -147,4 +150,24 @@ bool Speaker::HeroLingers() {
     else if (!Player::instance->Moving())
         lingered += Time::Delta();
     return lingered > patience;
+}
+
+void Speaker::TellWhatBars(Vector3 place) {
+    constexpr float FARTHEST = 60, BESIDE = 8;
+    Vector3 hero = Player::instance->transform.Position();
+    Speaker* barrier = nullptr;
+    float least = FARTHEST;
+    for (Speaker* one : All()) {
+        if (one->hint.empty() || !one->object.GetComponentInChildren<NavigationObstacle>()) continue;
+        if (!one->IsActiveAndEnabled() || !one->IsSeen()) continue;
+        Vector3 foot = one->transform.Position();
+        float away = Distance(foot, place);
+        if (away >= least) continue;
+        Vector3 beside = StandingPicture::PlaceBeside(foot, BESIDE, hero);
+        if (!Navigation::FindPath(hero, beside).complete) continue;
+        least = away;
+        barrier = one;
+    }
+    if (barrier) return barrier->Remind();
+    PencilFeedback::HeroSays("Things/NoWay");
 }

@@ -19,6 +19,8 @@ public:
 
     static Ref<Speaker> Of(SceneObject& figure);  // the hero's or a creature's, above its head
     static bool SomebodyTalks();                  // is heard, and not only gives a hint
+    // The hero is as near to that place as any way leads: what may bar the way says so, or else he does.
+    static void TellWhatBars(Vector3 place);
 
     // At least until it is read. The same words once more are seen to be meant.
     void Say(const std::string& term, float seconds);
