@@ -28,7 +28,6 @@
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
 #include "game/level/DungeonManager.h"
-#include "game/level/NPC.h"
 #include "game/level/RespawnController.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
@@ -125,7 +124,7 @@ bool GamePlayController::IsBossLevel() const {
 }
 
 void GamePlayController::OnStart() {
-    villager = Find::First<NPC>(true);
+    heading.FindVillager();
     if (Player::instance) Player::instance->Initialize();
     Player::playerNotification.Subscribe(this, [this](const Ref<Player>& hero) { PlayerStatus(hero); });
     RefreshWhenThingsAreReady();
@@ -271,15 +270,16 @@ void GamePlayController::SetPlayerDead() {
             return true;
         };
     };
+    auto isLeaving = std::make_shared<bool>(false);  // by restart or exit: the hero does not come back
     auto leaveBy = [&](void (GamePlayController::*way)()) {
-        return choice([this, way] {
-            leaving = true;
+        return choice([this, way, isLeaving] {
+            *isLeaving = true;
             (this->*way)();
         });
     };
-    auto hidden = [self = Ref<GamePlayController>(this), reason = DeathMenuReason()] {
+    auto hidden = [self = Ref<GamePlayController>(this), isLeaving, reason = DeathMenuReason()] {
         LOG_INFO("DeathMenu Hide");
-        if (self && !self->leaving) return self->ComeBackFromDeathMenu();
+        if (self && !*isLeaving) return self->ComeBackFromDeathMenu();
         TimeController::ResumeTime(reason, !Overlays::StopTime());
     };
     dialogs->ShowDeathMenuDialogBox(

@@ -1,17 +1,18 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/core/Enumeration.h"
 #include "game/appflow/IReadyElement.h"
 #include "game/foundation/Singleton.h"
+#include "game/gameplay_ui/SceneHeading.h"
 
 class HeartBar;
 class HideableUI;
 class HubPanel;
-class NPC;
 class PencilBar;
 class Player;
 class SketchbookButton;
@@ -135,15 +136,12 @@ private:
     bool IsReadyToShow() const;  // logs when it is not
     void ToggleTitle();          // with the sketchbook
 
-    Ref<NPC> villager;              // whom the stage asks for
-    bool isTaskDone = false;        // in a stage that asks for something else
     bool gameUIVisible = true;      // the display is meant to be seen, if nothing lies over it …
     bool doNotShowGameUI = false;   // … and the scene has one for now
     bool drawingUIVisible = false;  // that of the pencils
-    bool titleIsAside = false;      // until the display comes back, …
-    float titleDelay = 0;           // … and so many seconds more
+    SceneHeading heading;
+    std::optional<float> titleComesBack;  // it is aside, until so many seconds after the display's return
     bool openingSequenceStarted = false;
-    bool leaving = false;  // by the death menu's restart or exit
     int continues = 0;
     Subscription deathDisposable;
     Property<bool> ready;

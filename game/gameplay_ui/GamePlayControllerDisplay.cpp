@@ -12,7 +12,6 @@
 #include "game/foundation/Constants.h"
 #include "game/foundation/SketchbookTypes.h"
 #include "game/gameplay_ui/GamePlayController.h"
-#include "game/gameplay_ui/SceneHeading.h"
 #include "game/gameplay_ui/hud/HeartBar.h"
 #include "game/gameplay_ui/hud/HubPanel.h"
 #include "game/gameplay_ui/hud/PencilBar.h"
@@ -103,9 +102,9 @@ void GamePlayController::ShowGameUI() {
     hero->EnableControl(&object);
     if (sketchbookButtonController) sketchbookButtonController->Show();
     ShowDungeonUI(DungeonManager::IsInDungeon());
-    if (titleIsAside)
-        After(titleDelay).Subscribe(this, [this] {
-            if (titleIsAside && gameUIVisible) ShowTitle();
+    if (titleComesBack)
+        After(*titleComesBack).Subscribe(this, [this] {
+            if (titleComesBack && gameUIVisible) ShowTitle();
         });
 }
 
@@ -181,20 +180,19 @@ void GamePlayController::HideTopRightPanel(bool animated) {
 }
 
 void GamePlayController::ShowTitle() {
-    titleIsAside = false;
+    titleComesBack.reset();
     if (topTitlePanelHidePanel && !GameScreen::IsBookshelfOpen()) topTitlePanelHidePanel->Show();
 }
 
 void GamePlayController::HideTitle() {
-    titleIsAside = false;
+    titleComesBack.reset();
     if (topTitlePanelHidePanel) topTitlePanelHidePanel->Hide();
 }
 
 void GamePlayController::SetTitleAside(float secondsLater) {
     if (!topTitlePanelHidePanel || topTitlePanelHidePanel->Hiding()) return;
     HideTitle();
-    titleIsAside = SceneHeading::OfActiveScene(villager, isTaskDone).staysUp;
-    titleDelay = secondsLater;
+    if (heading.OfActiveScene().staysUp) titleComesBack = secondsLater;
 }
 
 void GamePlayController::ToggleTitle() {
@@ -207,25 +205,25 @@ void GamePlayController::ToggleTitle() {
 
 void GamePlayController::WriteLevelTitle() {
     if (!topTitlePanel) return;
-    topTitlePanel->SetTitle(SceneHeading::OfActiveScene(villager, isTaskDone).Text());
+    topTitlePanel->SetTitle(heading.OfActiveScene().Text());
 }
 
 void GamePlayController::ShowWayOn() {
-    isTaskDone = true;
+    heading.SetTaskDone();
     StateMachine::Broadcast("TaskDone");
     WriteLevelTitle();
     if (gameUIVisible) return ShowTitle();
-    titleIsAside = true;
+    titleComesBack = titleComesBack.value_or(0);
 }
 
 void GamePlayController::ShowLevelTitle() {
     if (!IsReadyToShow() || !topTitlePanel) return;
-    SceneHeading heading = SceneHeading::OfActiveScene(villager, isTaskDone);
-    if (heading.title.empty()) return HideTitle();
+    auto words = heading.OfActiveScene();
+    if (words.title.empty()) return HideTitle();
     WriteLevelTitle();
     topTitlePanel->ShowVSIcon(false);
     ShowTitle();
-    if (!heading.staysUp) After(TITLE_SECONDS).Subscribe(this, [this] { HideTitle(); });
+    if (!words.staysUp) After(TITLE_SECONDS).Subscribe(this, [this] { HideTitle(); });
 }
 
 void GamePlayController::ShowVersusChallengeUpdateTitle(const std::string& stageTitle, float delay) {

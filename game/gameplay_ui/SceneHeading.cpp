@@ -12,7 +12,7 @@
 
 static std::string TextOrEmpty(const std::string& term) { return Localization::Find(term).value_or(""); }
 
-static std::optional<SceneHeading> DungeonHeading() {
+static std::optional<SceneHeading::Words> DungeonHeading() {
     std::string gameType, difficulty;
     int level = 0, stage = 0;
     if (!DungeonManager::IsInDungeon() ||
@@ -24,32 +24,35 @@ static std::optional<SceneHeading> DungeonHeading() {
             if (std::string text = TextOrEmpty(candidate); !text.empty()) return text;
         return std::string(otherwise);
     };
-    return SceneHeading{mostExact("LevelDetails/Dungeon_Title_{0}", "Dungeon"),
-                        mostExact("LevelDetails/Dungeon_Goal_{0}", "Find a button to open the gate"), true};
+    return SceneHeading::Words{mostExact("LevelDetails/Dungeon_Title_{0}", "Dungeon"),
+                               mostExact("LevelDetails/Dungeon_Goal_{0}", "Find a button to open the gate"),
+                               true};
 }
 
-// Whoever the stage asks for may have been found, in this visit or an earlier one.
-static std::string GoalOfStage(int level, int stage, const Ref<NPC>& villager, bool isTaskDone) {
+void SceneHeading::FindVillager() { villager = Find::First<NPC>(true); }
+
+// The villager may have been found in an earlier visit.
+std::string SceneHeading::GoalOfStage(int level, int stage) const {
     if (isTaskDone) return TextOrEmpty("LevelDetails/Goal_Onward");
     return TextOrEmpty(villager && villager->IsRescued()
                            ? Constants::Localization_Goal_Rescued
                            : Format(Constants::Localization_Goal_Stage, level, stage));
 }
 
-SceneHeading SceneHeading::OfActiveScene(const Ref<NPC>& villager, bool isTaskDone) {
+SceneHeading::Words SceneHeading::OfActiveScene() const {
     std::string scene = Constants::GetActiveSceneName();
     bool isStage = Constants::IsStage(Constants::GetSceneType(scene));
     int level = 0, stage = 0;
     if (LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage))
         return {TextOrEmpty(Format(Constants::Localization_Title_Stage, level, stage)),
-                GoalOfStage(level, stage, villager, isTaskDone), isStage};
+                GoalOfStage(level, stage), isStage};
     if (auto heading = DungeonHeading()) return *heading;
     if (!GameScreen::Visit.empty()) return {GameScreen::Visit, TextOrEmpty("LevelDetails/Goal_Visit")};
     return {TextOrEmpty(Format(Constants::Localization_Title, scene)),
             TextOrEmpty(Format(Constants::Localization_Goal, scene)), isStage};
 }
 
-std::string SceneHeading::Text() const {
+std::string SceneHeading::Words::Text() const {
     auto withGoal = Localization::Find("LevelDetails/Goal_Format");
     return withGoal && !goal.empty() ? Format(*withGoal, title, goal) : title;
 }

@@ -7,11 +7,22 @@
 class NPC;
 
 // What the top of the display says: where the hero is, and what there is to do.
-struct SceneHeading {
-    std::string title, goal;  // empty where there is no text
-    bool staysUp = false;
+class SceneHeading {
+public:
+    struct Words {
+        std::string title, goal;  // empty where there is no text
+        bool staysUp = false;
 
-    // The villager is the one whom a stage asks for, if it does.
-    static SceneHeading OfActiveScene(const Ref<NPC>& villager, bool isTaskDone);
-    std::string Text() const;
+        std::string Text() const;
+    };
+
+    void FindVillager();                       // once a scene: it takes a while
+    void SetTaskDone() { isTaskDone = true; }  // from then on the goal is the way on
+    Words OfActiveScene() const;
+
+private:
+    std::string GoalOfStage(int level, int stage) const;
+
+    Ref<NPC> villager;        // whom the stage asks for
+    bool isTaskDone = false;  // in a stage that asks for something else
 };
