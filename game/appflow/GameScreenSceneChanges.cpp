@@ -56,9 +56,8 @@ void GameScreen::LoadSceneByDefaults(std::string scene) {
 
 void GameScreen::LoadLevel(std::string levelName, bool showLoadout) {
     ChannelLogger::LogChannel("info", LogSeverity::Message, "LoadLevel {0} {1}", levelName, showLoadout);
-    int level = 0, stage = 0;
-    if (showLoadout && Constants::TryGetLevelAndStage(levelName, level, stage))
-        return LoadLevel(level, stage, true);
+    auto stage = Constants::FindStage(levelName);
+    if (showLoadout && stage) return LoadLevel(stage->level, stage->stage, true);
     LoadSceneByDefaults(std::move(levelName));
 }
 
@@ -214,9 +213,9 @@ Routine GameScreen::LoadScene(std::string scene, bool async) {
 
 int GameScreen::IsFurthestStage(int level, int stage) {
     if (!PlayerTitleData::Instance().dataLoaded) return -1;
-    return PlayerData::FurthestStage() == std::pair(level, stage);
+    return PlayerData::FurthestStage() == LevelAndStage{level, stage};
 }
 
 bool GameScreen::IsClearedStage(int level, int stage) {
-    return PlayerData::FurthestStage() >= std::pair(level, stage);
+    return PlayerData::FurthestStage() >= LevelAndStage{level, stage};
 }

@@ -125,7 +125,7 @@ void LendHero() {
 void Begin(const std::string& scene) {
     if (scene != LAUNCHER) Resources::Load<Template>("Prefabs/Device")->Instantiate();
     if (scene != LAUNCHER && scene != Constants::Scene_Intro) PlayerTitleData::Instance().OfflineLogin();
-    if (int level, stage; Constants::TryGetLevelAndStage(scene, level, stage)) LendHero();
+    if (Constants::FindStage(scene)) LendHero();
     Scenes::Load(scene);
 }
 

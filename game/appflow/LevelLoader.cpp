@@ -76,8 +76,9 @@ static void RecordBeginning(const std::string& scene) {
         player.IsPlayerPassedLevel(Constants::Scene_Level_1x1))
         AnalyticsManager::StaticMainFtueEvent(Constants::Analytics_FTUE_Step::hub_start);
 
-    int level = 0, stage = 0;
-    if (!Constants::TryGetLevelAndStage(scene, level, stage)) return;
+    auto found = Constants::FindStage(scene);
+    if (!found) return;
+    auto [level, stage] = *found;
     bool firstTime = !player.HasPlayerPlayedLevel(level, stage);
     AnalyticsManager::LevelStartedEvent(scene, firstTime);
     auto book = LevelDetails::instance;

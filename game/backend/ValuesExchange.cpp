@@ -7,13 +7,8 @@
 #include "game/foundation/GameJson.h"
 #include "game/progress/QuestProgress.h"
 
-static std::pair<int, int> LevelAndStageOf(const std::string& name) {
-    int level, stage;
-    return Constants::TryGetLevelAndStage(name, level, stage) ? std::pair(level, stage) : std::pair(0, 0);
-}
-
 static std::string Furthest(const std::string& ours, const std::string& theirs) {
-    return LevelAndStageOf(theirs) > LevelAndStageOf(ours) ? theirs : ours;
+    return Constants::FindStage(theirs) > Constants::FindStage(ours) ? theirs : ours;
 }
 
 template <class T>

@@ -76,7 +76,7 @@ SceneType GetActiveSceneType() {
 static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 // Both numbers of the first "Level_2x3" in the name, as digits.
-static bool FindStage(std::string_view name, std::string_view& level, std::string_view& stage) {
+static bool FindStageDigits(std::string_view name, std::string_view& level, std::string_view& stage) {
     static constexpr std::string_view PREFIX = "level_";
     auto digits = [&](size_t from) {
         size_t end = from;
@@ -94,28 +94,30 @@ static bool FindStage(std::string_view name, std::string_view& level, std::strin
     return false;
 }
 
-bool TryGetLevelAndStage(std::string_view name, int& level, int& stage) {
-    level = stage = 0;
+std::optional<LevelAndStage> FindStage(std::string_view name) {
     std::string_view levelDigits, stageDigits;
-    if (!FindStage(name, levelDigits, stageDigits)) return false;
-    auto first = ParseInteger(levelDigits), second = ParseInteger(stageDigits);
-    if (!first || !second || !std::in_range<int>(*first) || !std::in_range<int>(*second)) return false;
-    level = int(*first);
-    stage = int(*second);
-    return true;
+    if (!FindStageDigits(name, levelDigits, stageDigits)) return {};
+    auto level = ParseInteger(levelDigits), stage = ParseInteger(stageDigits);
+    if (!level || !stage || !std::in_range<int>(*level) || !std::in_range<int>(*stage)) return {};
+    return LevelAndStage{int(*level), int(*stage)};
+}
+
+bool TryGetLevelAndStage(std::string_view name, int& level, int& stage) {
+    auto found = FindStage(name);
+    level = found ? found->level : 0;
+    stage = found ? found->stage : 0;
+    return found.has_value();
 }
 
 bool IsValidLevel(std::string_view name) {
     std::string_view level, stage;
-    return FindStage(name, level, stage);
+    return FindStageDigits(name, level, stage);
 }
 
 int CompareStages(std::string_view a, std::string_view b) {
-    LevelAndStage first, second;
-    if (!TryGetLevelAndStage(a, first.level, first.stage)) return 0;
-    if (!TryGetLevelAndStage(b, second.level, second.stage)) return 0;
-    int difference = first.level != second.level ? first.level - second.level : first.stage - second.stage;
-    return (difference > 0) - (difference < 0);
+    auto first = FindStage(a), second = FindStage(b);
+    if (!first || !second) return 0;
+    return (first > second) - (first < second);
 }
 
 void SetCurrentAndFarthestStageReached(int level, int stage) {

@@ -22,6 +22,11 @@ struct QuestData;
 
 ENUM(SceneType, UI, Hub, Playable, PlayableBoss, Dungeon)
 
+struct LevelAndStage {
+    int level = 0, stage = 0;
+    auto operator<=>(const LevelAndStage&) const = default;  // in the order of play
+};
+
 // The game's shared vocabulary: small look-ups first, then the tables, then the texts by subject. The texts
 // stand in files, content and services, so they are used exactly as they are written, misspellings included.
 namespace Constants {
@@ -34,13 +39,10 @@ SceneType GetActiveSceneType();  // a dungeon counts as Playable here
 constexpr bool IsStage(SceneType type) {
     return type == SceneType::Playable || type == SceneType::PlayableBoss;
 }
-bool TryGetLevelAndStage(std::string_view sceneName, int& level, int& stage);
+std::optional<LevelAndStage> FindStage(std::string_view sceneName);            // anywhere in the name
+bool TryGetLevelAndStage(std::string_view sceneName, int& level, int& stage);  // the same; both 0 without one
 bool IsValidLevel(std::string_view sceneName);
-int CompareStages(std::string_view a, std::string_view b);  // -1, 0 or 1; 0 also when one is no stage
-
-struct LevelAndStage {
-    int level, stage;
-};
+int CompareStages(std::string_view a, std::string_view b);     // -1, 0 or 1; 0 also when one is no stage
 void SetCurrentAndFarthestStageReached(int level, int stage);  // remembered by the player's data
 std::optional<LevelAndStage> MatchLevelPattern(std::string_view levelFound);      // "2x3…", a digit each
 std::optional<LevelAndStage> MatchSceneLevelPattern(std::string_view sceneName);  // "Level_2x3…"

@@ -14,8 +14,7 @@ static std::vector<DialogButtonGroup> YesAndNo(DialogController::Action yes, Dia
 }
 
 static std::string WithLevelAndStage(const char* term, const std::string& scene) {
-    int level = 0, stage = 0;
-    Constants::TryGetLevelAndStage(scene, level, stage);
+    auto [level, stage] = Constants::FindStage(scene).value_or(LevelAndStage{});
     return Format(Localization::Get(term), level, stage);
 }
 

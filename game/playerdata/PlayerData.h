@@ -27,6 +27,7 @@ class PlayerPageInfo;
 class PurchaseManager;
 struct AchProgress;
 struct AchProgressContainer;
+struct LevelAndStage;
 struct LevelProgress;
 struct LoginRequest;
 struct MOTDStatus;
@@ -209,7 +210,7 @@ public:
     void SaveCurrentScene();
     void SaveContinueStage(const std::string& stage);
     bool TryGetStage(std::string_view key, int& level, int& stage) const;
-    static std::optional<std::pair<int, int>> FurthestStage();  // the first that is not passed: {2, 3}
+    static std::optional<LevelAndStage> FurthestStage();  // the first that is not passed: {2, 3}
     bool IsPlayerPassedLevel(std::string_view stageName) const;
     bool IsPlayerPassedLevel(int level, int stage) const;
     bool HasPlayerPlayedLevel(std::string_view stageName) const;

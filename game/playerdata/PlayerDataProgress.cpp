@@ -62,14 +62,13 @@ void PlayerData::SaveCurrentStage(const std::string& stage) {
     SaveFurthestStageReached(stage);
 }
 
+static std::optional<LevelAndStage> StageAt(std::string_view key) {
+    return Constants::FindStage(Read(key).value_or(""));
+}
+
 // Never moves backwards.
 static void SaveFurthest(const char* key, const std::string& stage) {
-    int level, number;
-    if (!Constants::TryGetLevelAndStage(stage, level, number)) return;
-    std::string before = Read(key).value_or("");
-    if (Constants::TryGetLevelAndStage(before, level, number) && Constants::CompareStages(before, stage) >= 0)
-        return;
-    Store(key, stage);
+    if (Constants::FindStage(stage) > StageAt(key)) Store(key, stage);
 }
 
 void PlayerData::SaveFurthestStageReached(const std::string& stage) {
@@ -100,46 +99,40 @@ bool PlayerData::TryGetStage(std::string_view key, int& level, int& stage) const
     return false;
 }
 
-std::optional<std::pair<int, int>> PlayerData::FurthestStage() {
-    std::string name = Read(Keys::PlayerTitleData_Key_FurthestStageReached).value_or("");
-    int level, stage;
-    if (!Constants::TryGetLevelAndStage(name, level, stage)) return {};
-    return std::pair(level, stage);
+std::optional<LevelAndStage> PlayerData::FurthestStage() {
+    return StageAt(Keys::PlayerTitleData_Key_FurthestStageReached);
 }
 
 bool PlayerData::IsPlayerPassedLevel(int level, int stage) const {
-    return FurthestStage() > std::pair(level, stage);
+    return FurthestStage() > LevelAndStage{level, stage};
 }
 
 bool PlayerData::HasPlayerPlayedLevel(int level, int stage) const {
-    if (IsPlayerPassedLevel(level, stage)) return true;
-    int furthest, number;
-    if (!TryGetStage(Keys::PlayerTitleData_Key_FurthestStagePlayed, furthest, number)) return false;
-    return std::pair(furthest, number) >= std::pair(level, stage);
+    return IsPlayerPassedLevel(level, stage) ||
+           StageAt(Keys::PlayerTitleData_Key_FurthestStagePlayed) >= LevelAndStage{level, stage};
 }
 
 // "Level_2x3", or anything else of three parts.
-static std::optional<std::pair<int, int>> SplitStage(std::string_view name) {
+static std::optional<LevelAndStage> SplitStage(std::string_view name) {
     auto parts = Split(Replace(std::string(name), "x", "_"), '_');
     if (parts.size() < 3) return {};
     auto level = ParseInteger(parts[1]), stage = ParseInteger(parts[2]);
-    return level && stage ? std::optional(std::pair(int(*level), int(*stage))) : std::nullopt;
+    if (!level || !stage) return {};
+    return LevelAndStage{int(*level), int(*stage)};
 }
 
 bool PlayerData::IsPlayerPassedLevel(std::string_view stageName) const {
     auto stage = SplitStage(stageName);
-    return stage && IsPlayerPassedLevel(stage->first, stage->second);
+    return stage && IsPlayerPassedLevel(stage->level, stage->stage);
 }
 bool PlayerData::HasPlayerPlayedLevel(std::string_view stageName) const {
     auto stage = SplitStage(stageName);
-    return stage && HasPlayerPlayedLevel(stage->first, stage->second);
+    return stage && HasPlayerPlayedLevel(stage->level, stage->stage);
 }
 
 bool PlayerData::IndicateNextStage(int level, int stage) const {
-    std::pair<int, int> played;
-    return FurthestStage() == std::pair(level, stage) &&
-           TryGetStage(Keys::PlayerTitleData_Key_FurthestStagePlayed, played.first, played.second) &&
-           played == std::pair(level, stage - 1);
+    return FurthestStage() == LevelAndStage{level, stage} &&
+           StageAt(Keys::PlayerTitleData_Key_FurthestStagePlayed) == LevelAndStage{level, stage - 1};
 }
 
 bool PlayerData::IsRararadiSaved() const { return IsPlayerPassedLevel(Constants::Level_Rararadi_Saved); }

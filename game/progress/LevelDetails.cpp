@@ -123,8 +123,8 @@ bool LevelDetails::GetLevelAndStage(const Scene& scene, int& level, int& stage) 
 }
 
 std::string LevelDetails::GetLevelAndStageFound(const Scene& scene) {
-    int level, stage;
-    return GetLevelAndStage(scene, level, stage) ? Format(Constants::levelFound, level, stage) : scene.name;
+    auto found = Constants::MatchSceneLevelPattern(scene.name);
+    return found ? Format(Constants::levelFound, found->level, found->stage) : scene.name;
 }
 
 bool LevelDetails::GetDungeonLevelFrom(std::string_view text, std::string& gameType, int& level,

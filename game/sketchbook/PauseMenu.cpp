@@ -27,11 +27,10 @@ REFLECT(PauseMenu) {
 
 static std::string PausedPlaceName() {
     if (DungeonManager::IsInDungeon()) return Localization::Get("Dialogs/DungeonEntry_Title");
-    int level, stage;
-    if (!Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage))
-        return Localization::Get("LevelDetails/Title_PlayerHub");
-    return Format("{0}.{1} {2}", level, stage,
-                  Localization::Get(Format("LevelDetails/Title_Level_{0}", level)));
+    auto here = Constants::FindStage(Constants::GetActiveSceneName());
+    if (!here) return Localization::Get("LevelDetails/Title_PlayerHub");
+    return Format("{0}.{1} {2}", here->level, here->stage,
+                  Localization::Get(Format("LevelDetails/Title_Level_{0}", here->level)));
 }
 
 static void AskThenLeavePause(const char* question, void (*leave)()) {
@@ -75,10 +74,9 @@ void PauseMenu::ClosePauseMenu() {
 }
 
 void PauseMenu::AskToGoHome(std::function<void()> leave) {
-    int level, stage;
     auto dialogs = DialogController::GetInstance();
     if (!dialogs) return;
-    if (Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage))
+    if (Constants::FindStage(Constants::GetActiveSceneName()))
         dialogs->ShowConfirmationBoxWithTitle(Localization::Get("Pause/GoHome_Title"),
                                               Localization::Get("Pause/GoHome_Message"), std::move(leave));
     else

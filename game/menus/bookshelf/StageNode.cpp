@@ -77,7 +77,8 @@ void StageNode::SetupProgress() {
 // One for the end of the stage, two with any find, three with all of them.
 int StageNode::CountStars() const {
     auto& player = PlayerData::Instance();
-    auto next = stage < LevelDetails::MAX_STAGES ? std::pair(Level(), stage + 1) : std::pair(Level() + 1, 1);
+    bool isLast = stage >= LevelDetails::MAX_STAGES;
+    LevelAndStage next = isLast ? LevelAndStage{Level() + 1, 1} : LevelAndStage{Level(), stage + 1};
     if (PlayerData::FurthestStage() < next) return 0;
 
     bool any = false, all = true;

@@ -173,10 +173,8 @@ bool StoryBookPage::OnSelection() {
     return true;
 }
 
-static std::optional<std::pair<int, int>> StoredStage(const char* key) {
-    std::pair<int, int> found;
-    if (!PlayerData::Instance().TryGetStage(key, found.first, found.second)) return {};
-    return found;
+static std::optional<LevelAndStage> StoredStage(const char* key) {
+    return Constants::FindStage(PlayerTitleData::Instance().TryGetPlayerTitleData(key).value_or(""));
 }
 
 void StoryBookPage::SetupCurrentStages() {
@@ -184,10 +182,10 @@ void StoryBookPage::SetupCurrentStages() {
     auto stored = StoredStage(PlayerTitleData::PlayerTitleData_Key_FurthestStageReached);
     if (!current || !stored) {
         Constants::SetCurrentAndFarthestStageReached(1, 1);
-        current = {1, 1};
+        current = LevelAndStage{1, 1};
     }
     auto furthest = *std::max(stored, current);
-    for (auto& [number, node] : stages) node->SetStatus(level, furthest.first, furthest.second);
+    for (auto& [number, node] : stages) node->SetStatus(level, furthest.level, furthest.stage);
 
     auto [currentLevel, number] = *current;
     if (currentLevel != level || !stages.contains(number) || !stages[number]->IsPlayable()) return;

@@ -28,7 +28,7 @@ static constexpr const char* THANKED_CHAPTER = "ThankedChapter";  // a key of th
 
 // 0 in the middle of one.
 static int ChapterJustEnded() {
-    auto [level, stage] = PlayerData::FurthestStage().value_or(std::pair(1, 1));
+    auto [level, stage] = PlayerData::FurthestStage().value_or(LevelAndStage{1, 1});
     return stage == 1 ? level - 1 : 0;
 }
 
@@ -52,7 +52,7 @@ bool Story::BookIsMended() {
 }
 
 std::string Story::NextStage() {
-    auto [level, stage] = PlayerData::FurthestStage().value_or(std::pair(1, 1));
+    auto [level, stage] = PlayerData::FurthestStage().value_or(LevelAndStage{1, 1});
     auto book = LevelDetails::instance;
     if (!book || !std::ranges::count(book->levelsIncluded, level)) return {};
     std::string scene = Format(Constants::Scene_Level, level, stage);

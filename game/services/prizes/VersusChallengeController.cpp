@@ -21,10 +21,7 @@ static std::string FurthestStageForPrizes() {
 
 std::vector<std::string> VersusChallengeController::GetAvailableEventIds() const {
     std::string furthest = FurthestStageForPrizes();
-    auto isStage = [](const std::string& name) {
-        int level = 0, stage = 0;
-        return Constants::TryGetLevelAndStage(name, level, stage);
-    };
+    auto isStage = [](const std::string& name) { return Constants::FindStage(name).has_value(); };
     std::vector<std::string> ids;
     for (auto& challenge : challengeList) {
         bool open = !isStage(challenge.Prerequisite) ||

@@ -26,23 +26,15 @@ REFLECT(SketchbookSpreadPause) {
     FIELD(restartButtonTextController);
 }
 
-namespace {
-struct PausedStage {
-    int level, stage;
-
-    std::string Title() const {
-        return Format(Localization::Find("LevelDetails/LevelDialog_LevelStage").value_or("{0}: {1}"),
-                      Localization::Get(Format("LevelDetails/Title_Level_{0}", level)),
-                      Localization::Get(Format("LevelDetails/Title_Stage_{0}x{1}", level, stage)));
-    }
-};
-
-std::optional<PausedStage> FindPausedStage() {
-    int level, stage;
-    if (!Constants::TryGetLevelAndStage(Constants::GetActiveSceneName(), level, stage)) return {};
-    return PausedStage{level, stage};
+static std::optional<LevelAndStage> PausedStage() {
+    return Constants::FindStage(Constants::GetActiveSceneName());
 }
-}  // namespace
+
+static std::string TitleOf(LevelAndStage here) {
+    return Format(Localization::Find("LevelDetails/LevelDialog_LevelStage").value_or("{0}: {1}"),
+                  Localization::Get(Format("LevelDetails/Title_Level_{0}", here.level)),
+                  Localization::Get(Format("LevelDetails/Title_Stage_{0}x{1}", here.level, here.stage)));
+}
 
 bool SketchbookSpreadPause::ButtonActive(std::initializer_list<SceneType> types) {
     SceneType type = Constants::GetActiveSceneType();
@@ -70,17 +62,17 @@ void SketchbookSpreadPause::Refresh() {
 }
 
 void SketchbookSpreadPause::SetLevelAndStageName() {
-    auto here = FindPausedStage();
+    auto here = PausedStage();
     SetShown(playerTitleBottomText2, here && ButtonActive({SceneType::Playable, SceneType::PlayableBoss}));
     if (here && playerTitleBottomText2)
         playerTitleBottomText2->SetWords([here] {
             return Format(Localization::Get("BookshelfMenu/BottomTitle_StoryBook_Stage"), here->level,
-                          here->stage, here->Title());
+                          here->stage, TitleOf(*here));
         });
 }
 
 bool SketchbookSpreadPause::SetRestartText() {
-    auto here = FindPausedStage();
+    auto here = PausedStage();
     auto words = restartButtonTextController;
     if (!words || !here) return false;
     words->SetEnabled(false);  // it would put its own terms back
@@ -88,7 +80,7 @@ bool SketchbookSpreadPause::SetRestartText() {
     if (words->description)
         words->description->SetWords([here] {
             return Format(Localization::Find("Pause/RestartButton_Description").value_or("{0}"),
-                          here->Title());
+                          TitleOf(*here));
         });
     return true;
 }
