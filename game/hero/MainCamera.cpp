@@ -21,6 +21,7 @@ REFLECT(MainCamera) {
     FIELD(distanceOffset);
     FIELD(narrowestView);
     FIELD(foesReach);
+    FIELD(nearestToFoe);
     FIELD(posLerpPerc);
     FIELD(rotLerpPerc);
     FIELD(hubItemFocusTime);
@@ -124,7 +125,7 @@ void MainCamera::OnLateFrame() {
 }
 
 Vector3 MainCamera::FollowTarget() const {
-    Vector3 hero = Player::instance->transform.Position() + AsideToFoe();
+    Vector3 hero = Player::instance->transform.Position() + AsideToFoe() + BackFromFoe();
     if (Player::instance->lockRotation)
         return LoweredToFoe(KeptOverTheMap(*this, hero - worldRelationalPosition));
     return KeptOverTheMap(*this,
@@ -154,6 +155,14 @@ Vector3 MainCamera::AsideToFoe() const {
     float outside = std::abs(apart) - std::max(0.0f, halfWidth - foesReach);
     float most = halfWidth - BESIDE_THE_HERO;
     return right * std::copysign(KeptBehind(outside, most), apart);
+}
+
+// Else what lies before a hero who has gone up to his foe would sink below the pencils.
+Vector3 MainCamera::BackFromFoe() const {
+    if (!Foe()) return {};
+    Vector3 way = foe->transform.Position() - Player::instance->transform.Position();
+    return TerrainMap::ToWorld(
+        {0, std::clamp(TerrainMap::FromWorld(way).y - nearestToFoe, -nearestToFoe, 0.0f)});
 }
 
 void MainCamera::KeepInView(Ref<SceneObject> newFoe) { foe = newFoe; }

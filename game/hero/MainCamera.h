@@ -27,7 +27,8 @@ public:
     float narrowestView = 0;  // width by height: a tall screen sees as far to the sides as one of this shape
     float worldRelationalDistance = 65;             // while the hero swings
     float posLerpPerc = 0.25f, rotLerpPerc = 0.1f;  // of the way that is left, in each physics step
-    float foesReach = 17;  // to each side: what it does there is kept in view with it
+    float foesReach = 17;    // to each side: what it does there is kept in view with it
+    float nearestToFoe = 0;  // it goes no farther up the map with a hero who is this near to a foe up there
     float snapThresh = 0.001f;
     float moveThresh = 0.05f;        // the hero moves this far before a resting camera wakes
     float hubItemFocusTime = 0.25f;  // real seconds of every glide
@@ -70,6 +71,7 @@ protected:
 private:
     Vector3 FollowTarget() const;
     Vector3 AsideToFoe() const;
+    Vector3 BackFromFoe() const;
     Vector3 LoweredToFoe(Vector3 eye) const;
     void Follow();
     void ClearHaze() const;
