@@ -24,6 +24,14 @@ Vector3 RainDrawing::GetProjectedPosition(Vector3 screenPoint) {
     return landing;
 }
 
+// A mere line across is a cloud too, and rains on all that is seen below it.
+void RainDrawing::GetWorldLineBounds() {
+    constexpr float THINNEST = 6;
+    WorldDrawing::GetWorldLineBounds();
+    effectBounds.y = std::max(effectBounds.y, THINNEST);
+    effectBounds.z = std::max(effectBounds.z, THINNEST);
+}
+
 void RainDrawing::Complete() {
     WorldDrawing::Complete();
     hasFill = IsClosedLoop();  // an outline is a whole cloud

@@ -12,6 +12,7 @@ public:
 
 protected:
     Vector3 GetProjectedPosition(Vector3 screenPoint) override;
+    void GetWorldLineBounds() override;
 
 private:
     float skyHeight = 0;  // at which it was drawn above the thing
