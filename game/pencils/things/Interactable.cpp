@@ -83,8 +83,10 @@ void Interactable::Attract(const char* event, const SceneObject& field) {
     if (!machine || !machine->HasGlobalTransition(event)) return;
     if (fsmData->IsFoe() && !machine->Answers(event)) return;
     machine->Set(Constants::DrawingEffectObject, field.Parent());
-    if (auto drawing = field.GetComponentInParent<WorldDrawing>())
-        drawing->outcome = WorldDrawing::Outcome::TakenUp;
+    using Outcome = WorldDrawing::Outcome;
+    auto drawing = field.GetComponentInParent<WorldDrawing>();
+    if (drawing && drawing->outcome != Outcome::LeftOpen)  // that one is gone before anybody comes
+        drawing->outcome = Outcome::TakenUp;
     if (auto magnet = field.GetComponent<LodestoneMagnetEffect>())
         machine->Set(Constants::LodestoneAttractionStrength, magnet->effectStrength);
     machine->SendEvent(event);
