@@ -2,7 +2,8 @@
 
 #include <string_view>
 
-// Of each kind of find, the hero says once what it is and what it is for: the term "Finds/KIND".
+// Of each kind of find, the hero says once what it is and what it is for: the term "Finds/KIND". For the next
+// ones there may be a short "Finds/KIND_Again".
 namespace FirstFind {
 void Explain(std::string_view kind);
 void Mention(std::string_view kind);  // only while nobody talks: there will be another

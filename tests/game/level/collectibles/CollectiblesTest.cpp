@@ -97,9 +97,12 @@ TEST_F(Collecting, TheHeroHoldsItUpAndOnlyThenIsItGrantedAndTheLevelTold) {
 TEST_F(Collecting, TheHeroExplainsEachKindOfFindOnce) {
     Localization::Import(*Resources::LoadFile("Localization.csv"));
     Open(Place("GemPile", R"("CollectGemPile": { "key": "A" })", 20) + "," + Place("HeartCrystal", "", 30) +
-         "," + Place("GemPile", R"("CollectGemPile": { "key": "B" })", 40));
-    const std::pair<int, std::string> FINDS[] = {
-        {20, Localization::Get("Finds/Gem")}, {30, Localization::Get("Finds/HeartCrystal")}, {40, ""}};
+         "," + Place("GemPile", R"("CollectGemPile": { "key": "B" })", 40) + "," +
+         Place("HeartCrystal", "", 50));
+    const std::pair<int, std::string> FINDS[] = {{20, Localization::Get("Finds/Gem")},
+                                                 {30, Localization::Get("Finds/HeartCrystal")},
+                                                 {40, ""},
+                                                 {50, Localization::Get("Finds/HeartCrystal_Again")}};
     for (auto& [away, words] : FINDS) {
         PutHeroAt(Found(away)->transform.Position());
         Run(1);
