@@ -135,7 +135,7 @@ Vector3 MainCamera::FollowTarget() const {
 // A foe in front of the hero would stand behind the pencils.
 Vector3 MainCamera::LoweredToFoe(Vector3 eye) const {
     constexpr float PENCILS = 0.35f, MOST = 0.45f;  // of the ground in the picture's lower half
-    if (!foe || !foe->IsActive() || !camera) return eye;
+    if (!Foe() || !camera) return eye;
     auto [toBottom, toMiddle] = SeenAhead(eye.y);
     float lowerHalf = toMiddle - toBottom;
     float covered = TerrainMap::FromWorld(eye).y + toBottom + PENCILS * lowerHalf;
@@ -146,7 +146,7 @@ Vector3 MainCamera::LoweredToFoe(Vector3 eye) const {
 // How far the camera stays behind when the hero goes to one side and his foe to the other.
 Vector3 MainCamera::AsideToFoe() const {
     constexpr float BESIDE_THE_HERO = 14;
-    if (!foe || !foe->IsActive() || !camera) return {};
+    if (!Foe() || !camera) return {};
     float halfHeight =
         worldRelationalPosition.Length() * std::tan(camera->fieldOfView / 2 * DEGREES_TO_RADIANS);
     float halfWidth = halfHeight / lastAspect;

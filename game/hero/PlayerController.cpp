@@ -276,8 +276,9 @@ void PlayerController::OnFrame() {
         WalkAlong(asked, *ground);
 }
 
-// In haste, whatever has come under the finger; and a thing that the first taps have finished takes one more,
-// or the hero would walk off. Else only what takes several blows, as long as he is still at it.
+// Whether the press means the thing that was tapped last, whatever lies under the finger by now. A hasty one
+// always does, also when that thing is finished meanwhile: else the hero would walk off. A later one does while
+// he is still at a thing that takes several blows.
 bool PlayerController::IsTappedAgain(Vector2 spot, bool pointsAtThing) {
     constexpr float HASTE = 0.4f;
     if (!tapped.collider || !AreNearby(spot, tapped.spot)) return false;
@@ -302,7 +303,7 @@ bool PlayerController::IsAtTapped() const {
     return player->Moving() || Time::Now() - tapped.reached < DEED;
 }
 
-// Whoever taps the way along, always in one spot, is not held up by a thing that passes there.
+// Whoever steers the hero by taps in one spot is not held up by a thing that comes under the finger.
 void PlayerController::NoteTap(Vector2 spot, Ref<Interactable> thing, uint64_t collider) {
     constexpr float STRIDE = 1.5f;
     if (!IsTap()) {

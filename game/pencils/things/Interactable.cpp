@@ -104,11 +104,11 @@ void Interactable::PencilInteraction(Ref<PencilEffect> effect) {
         fsmData->ApplyTintAndEffect(drawing->effectTint, drawing->interactionEffectParticleObject,
                                     drawing->effectTime);
 
-    bool isAnswered = IsAnsweredBy(effect->effectType);
+    bool hasAnswer = IsAnsweredBy(effect->effectType);  // before it gives it
     bool isAccepted = fsmData->Interact(effect);
     bool reacts =
         creatureData && creatureData->IsReacting() && creatureData->TimesReacted() > reactionsBefore;
-    isAnswered = !isInIce && ((isAnswered && isAccepted) || reacts);
+    bool isAnswered = !isInIce && ((hasAnswer && isAccepted) || reacts);
     if (drawing && isAnswered) drawing->outcome = WorldDrawing::Outcome::TakenUp;
     if (drawing && !isAnswered) drawing->refusedBy.push_back(fsmData);
 
