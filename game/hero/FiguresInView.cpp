@@ -4,15 +4,11 @@
 
 #include "engine/render/Camera.h"
 #include "engine/terrain/Cutout.h"
+#include "game/drawing/DrawingUtilities.h"
 #include "game/hero/StandingPicture.h"
 #include "game/level/Speaker.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
-
-Rect Around(const Rect& one, const Rect& other) {
-    return Rect::FromCorners({std::min(one.x, other.x), std::min(one.y, other.y)},
-                             {std::max(one.Max().x, other.Max().x), std::max(one.Max().y, other.Max().y)});
-}
 
 FiguresInView::FiguresInView(const Camera& camera)
     : view(camera.View()),
@@ -43,7 +39,7 @@ Rect FiguresInView::Whole(const SceneObject& figure, float height) const {
         Vector3 aside = right * look->sprite->Size().x * std::abs(scale.x);
         Vector3 above = up * look->sprite->Size().y * std::abs(scale.y);
         Vector2 low = Pixel(middle - aside - above).XY(), high = Pixel(middle + aside + above).XY();
-        whole = Around(whole, Rect::FromCorners(low, high));
+        whole = DrawingUtilities::MergeRectangle(whole, Rect::FromCorners(low, high));
     }
     return whole;
 }

@@ -7,8 +7,6 @@
 class Camera;
 class SceneObject;
 
-Rect Around(const Rect& one, const Rect& other);
-
 // Where figures are seen on the screen, in pixels, for whoever lays something beside them. It is made anew in
 // each frame: the camera would work its matrices out for every single point.
 class FiguresInView {

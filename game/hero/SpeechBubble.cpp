@@ -9,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
+#include "game/drawing/DrawingUtilities.h"
 #include "game/hero/FiguresInView.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
@@ -143,6 +144,10 @@ void SpeechBubble::OnDisable() { Vanish(); }
 
 void SpeechBubble::Vanish() {
     std::erase(shown, Ref<SpeechBubble>(this));
+    ForgetPlace();
+}
+
+void SpeechBubble::ForgetPlace() {
     paper = speakerSeen = reach = {};
     place.Forget();
 }
@@ -191,36 +196,36 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     Rect speaker = parent ? SeenOf(*parent, home, figures) : Rect{head.x, head.y, 1, 1};
     bool isSeen = head.z > 0 && !Overlays::Cover(object) && (!parent || IsMostlySeen(speaker));
     background->object.SetActive(isSeen);
-    if (!isSeen) {
-        paper = speakerSeen = reach = {};
-        place.Forget();
-        return;
-    }
+    if (!isSeen) return ForgetPlace();
     // His words would dance with the flames that he breathes.
-    reach = Around(reach, {speaker.x - head.x, speaker.y - head.y, speaker.width, speaker.height});
+    reach = DrawingUtilities::MergeRectangle(
+        reach, {speaker.x - head.x, speaker.y - head.y, speaker.width, speaker.height});
     speakerSeen = {head.x + reach.x, head.y + reach.y, reach.width, reach.height};
 
     if (fixedSizeUI) head.z /= 2;  // it looks the same, and does not sink into the ground below its speaker
     transform.SetPosition(camera.ScreenToWorld(head));
     KeepSize(camera);
-    constexpr float HURRY = 8;
     float unit = (figures.Pixel(transform.PointToWorld({1, 0, 0})) - head).x;
+    MovePaper(head.XY(), unit, figures);
+    LayPaper(camera, head, unit);
+}
+
+void SpeechBubble::MovePaper(Vector2 head, float unit, const FiguresInView& figures) {
+    constexpr float HURRY = 8;
+    constexpr int A_GLANCE = 4;  // frames: looking at all that is seen takes time, and little changes
     Vector2 size = background->Area().Size() * unit;
-    // Looking at all that is seen takes time, and little changes from frame to frame.
-    constexpr int A_GLANCE = 4;
     if (paper.width <= 0 || Time::Frame() >= nextLook) {
         nextLook = Time::Frame() + A_GLANCE;
         Rect found =
             place.Find(speakerSeen, head.x, size, unit, ScreenWithoutTornEdge(), WhatElseIsSeen(figures));
-        wanted = found.Min() - head.XY();
+        wanted = found.Min() - head;
     }
     // Farther off it would sweep over whatever lies between.
     bool glides = paper.width > 0 && Distance(offset, wanted) < size.y;
     offset = glides ? Lerp(offset, wanted, HURRY * Time::RealDelta()) : wanted;
     paper = SpeechPlace::MovedInto(ScreenWithoutTornEdge(),
                                    {head.x + offset.x, head.y + offset.y, size.x, size.y});
-    offset = paper.Min() - head.XY();  // his head may leave the screen faster than his words follow
-    LayPaper(camera, head, unit);
+    offset = paper.Min() - head;  // his head may leave the screen faster than his words follow
 }
 
 // The bubble grows out of the point of its paper that is nearest to the speaker, where its tail is.

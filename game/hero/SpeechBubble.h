@@ -57,9 +57,11 @@ private:
     bool IsHeros() const;
     void KeepInsideScreen(const Camera& camera);
     std::vector<SpeechPlace::Sight> WhatElseIsSeen(const FiguresInView& figures) const;
+    void MovePaper(Vector2 head, float unit, const FiguresInView& figures);
     void LayPaper(const Camera& camera, Vector3 head, float unit);
     void PointTail(Vector2 head, float unit);
     void Vanish();
+    void ForgetPlace();
 
     std::function<void()> retranslate;
     Vector3 initialLocalPosition;
