@@ -343,8 +343,24 @@ bool PlayerController::UseToolBeside() {
         if (thing->CanInteract(player->activeTool) && isBeside(*thing) &&
             (!nearest || distance(*thing) < distance(*nearest)))
             nearest = thing;
-    if (nearest) DealWith(nearest, nearest.Id());
-    return bool(nearest);
+    if (!nearest) return StrikeInVain();
+    DealWith(nearest, nearest.Id());
+    return true;
+}
+
+// In a fight, where the foe says why nothing hits him now.
+bool PlayerController::StrikeInVain() {
+    if (!MainCamera::instance || !MainCamera::instance->Foe()) return false;
+    ToolDefault("Strike");
+    Vector3 hero = transform.Position();
+    Ref<InteractableData> nearest;
+    for (auto& foe : Find::All<InteractableData>()) {
+        auto distance = [&](const InteractableData& one) { return Distance(one.transform.Position(), hero); };
+        if (foe->IsFoe() && foe->CanBeTeased() && (!nearest || distance(*foe) < distance(*nearest)))
+            nearest = foe;
+    }
+    if (nearest) nearest->Tease();
+    return true;
 }
 
 // A thing is as large as its drawing: beside that the ground behind it is meant, though its volume is larger.

@@ -37,7 +37,8 @@ public:
     void ClearSubscriptions() { movementActionSubscriptions.Dispose(); }
 
     void CheckTouchTarget(Vector3 screenPoint);
-    bool UseToolBeside();  // as a tap on the nearest thing does that it fits; false when there is none
+    // As a tap on the nearest thing does that it fits; false when there is none, and no foe either.
+    bool UseToolBeside();
     void KeyboardMovementUpdate();
     void Move(Vector2 input);
     void WeaponSlash();
@@ -82,6 +83,7 @@ private:
     void WalkAlong(Wish asked, const RaycastHit& ground);
     void ExplainStop(Wish& barred);
     void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
+    bool StrikeInVain();
     void Swing(const std::string& name, InteractionType type);
 
     Ref<Player> player;
