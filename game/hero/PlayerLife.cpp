@@ -24,7 +24,7 @@ void Player::Hurt(int amount, DamageSource damageSource, std::string deathSource
     if (CutSceneInvincible || DebugInvincible || !rararadiDrawing) return;
     Rararadi::Hurt(amount, damageSource, std::move(deathSource));
     if (IsDead) return;  // its death is shown instead
-    statusEffects->CheckForStatusEffect(damageSource);
+    statusEffects->CheckForStatusEffect(damageSource, amount > 0);
     if (auto rig = Rig()) rig->SetHurtAnimation();
     Blink();
 }

@@ -1,6 +1,7 @@
 #include "game/hero/StatusEffects.h"
 
 #include "engine/core/Template.h"
+#include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/audio/FMODController.h"
 #include "game/foundation/Constants.h"
@@ -86,8 +87,15 @@ void StatusEffects::StandInCorruption(bool stands) {
     if (stands) corruptionPoolLook = MakeLook(DamageSource::Corruption, object);
 }
 
-void StatusEffects::CheckForStatusEffect(DamageSource source) {
+// Whoever was just held in a row of shots may step out of it.
+bool StatusEffects::MayStepAside() const {
+    constexpr float LONG_ENOUGH = 1.2f;
+    return Time::Now() < heldUntil + LONG_ENOUGH;
+}
+
+void StatusEffects::CheckForStatusEffect(DamageSource source, bool isShot) {
     if (source == current || source == DamageSource::Generic || source == DamageSource::MAX) return;
+    if (isShot && StatusOf(source).damage == 0 && MayStepAside()) return;
     EndIfCurrent(current);
     SetCurrent(source);
     Begin(source);
@@ -125,6 +133,7 @@ void StatusEffects::Finish(DamageSource source) {
     EndIfCurrent(source);
     if (source == DamageSource::Corruption && !hero->TakingCorruptionDamage) hero->speedMod = 1;
     if (auto holder = std::exchange(slot.holder, nullptr)) {
+        heldUntil = Time::Now();
         hero->EnableControl(holder);
         holder->Destroy();
     }

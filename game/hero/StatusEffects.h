@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <limits>
 
 #include "engine/audio/Audio.h"
 #include "engine/core/SceneObject.h"
@@ -13,7 +14,8 @@ class Player;
 class StatusEffects : public Component {
 public:
     DamageSource Current() const { return current; }
-    void CheckForStatusEffect(DamageSource source);  // begins its effect, unless that is the current one
+    // Begins its effect, unless that is the current one.
+    void CheckForStatusEffect(DamageSource source, bool isShot);
     void EndDamageSource(DamageSource source);
     void StopPreviousStatusEffects();  // all, without a sound
 
@@ -31,6 +33,7 @@ private:
     void Begin(DamageSource source);
     void Tick(DamageSource source);
     void Finish(DamageSource source);
+    bool MayStepAside() const;
     void EndIfCurrent(DamageSource source);
     void SetCurrent(DamageSource source);
     void StandInCorruption(bool stands);
@@ -38,6 +41,7 @@ private:
     Ref<Player> hero;
     std::array<Slot, size_t(DamageSource::MAX)> slots;
     DamageSource current = DamageSource::Generic;
+    float heldUntil = -std::numeric_limits<float>::infinity();  // by ice or a shock; game time
     EventInstance sound;
     Ref<SceneObject> corruptionPoolLook;
 };

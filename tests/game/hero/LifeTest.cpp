@@ -69,8 +69,11 @@ TEST_F(HerosLife, IceHoldsItForTwoSecondsUnlessFireMeltsIt) {
     Run(1.9f);
     EXPECT_FALSE(hero->playerInControl);
     Run(0.2f);
-    EXPECT_TRUE(hero->playerInControl);
     Hit(DamageSource::Freeze);
+    EXPECT_TRUE(hero->playerInControl) << "it may step aside first";
+    Run(1.3f);
+    Hit(DamageSource::Freeze);
+    EXPECT_FALSE(hero->playerInControl);
     Hit(DamageSource::Fire);
     EXPECT_TRUE(hero->playerInControl);
 }
