@@ -165,9 +165,10 @@ static std::string WordsOfQuestFor(const WorldDrawing& drawing) {
 }
 
 static bool IsDot(const Ref<WorldDrawing>& drawing) {
-    constexpr float SMALLEST = 0.04f;  // of the screen's height
+    constexpr float SMALLEST = 0.04f;  // of the screen's shorter side
+    Vector2 screen = Graphics::ScreenSize();
     return std::max(drawing->screenBounds.width, drawing->screenBounds.height) <
-           SMALLEST * Graphics::ScreenSize().y;
+           SMALLEST * std::min(screen.x, screen.y);
 }
 
 static void Answer(std::vector<Ref<WorldDrawing>> drawn) {
