@@ -85,7 +85,8 @@ void Interactable::Attract(const char* event, const SceneObject& field) {
     machine->Set(Constants::DrawingEffectObject, field.Parent());
     using Outcome = WorldDrawing::Outcome;
     auto drawing = field.GetComponentInParent<WorldDrawing>();
-    if (drawing && drawing->outcome != Outcome::LeftOpen)  // that one is gone before anybody comes
+    // An egg that is left open is gone before anybody comes who only smells it.
+    if (drawing && (drawing->outcome != Outcome::LeftOpen || machine->WaitsFor(event)))
         drawing->outcome = Outcome::TakenUp;
     if (auto magnet = field.GetComponent<LodestoneMagnetEffect>())
         machine->Set(Constants::LodestoneAttractionStrength, magnet->effectStrength);
