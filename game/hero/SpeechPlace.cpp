@@ -77,16 +77,18 @@ static Rect TailAt(const Rect& paper, const Rect& speaker, float head, float uni
 
 Rect SpeechPlace::Find(Rect speaker, float head, Vector2 paper, float unit, Rect screen,
                        const std::vector<Sight>& sights) {
-    constexpr float CLEARLY = 0.5f, PUSHED = 1.5f, TAIL_ON_HERO = 0.8f;
+    constexpr float CLEARLY = 0.5f, FAR_BETTER = 8, PUSHED = 1.5f, TAIL_ON_HERO = 0.8f;
     static const std::vector<Spot> SPOTS = SpotsAroundSpeaker();
     Rect best;
     float least = std::numeric_limits<float>::infinity();
+    constexpr int SOON = 12;
     int before = taken;
+    float loyalty = looksSinceMove < SOON ? FAR_BETTER : CLEARLY;
     for (int i = 0; i < int(SPOTS.size()); i++) {
         Rect wanted = PaperAt(SPOTS[size_t(i)], speaker, paper, unit), place = MovedInto(screen, wanted);
         float cost = SPOTS[size_t(i)].drawback +
                      PUSHED * Distance(wanted.Min(), place.Min()) / screen.height -
-                     (i == before ? CLEARLY : 0);
+                     (i == before ? loyalty : 0);
         Rect tail = TailAt(place, speaker, head, unit);
         for (const Sight& sight : sights) {
             cost += sight.worth * Covering(place, sight.area);
@@ -97,5 +99,6 @@ Rect SpeechPlace::Find(Rect speaker, float head, Vector2 paper, float unit, Rect
         best = place;
         taken = i;
     }
+    looksSinceMove = taken == before ? looksSinceMove + 1 : before == NONE ? SOON : 0;
     return best;
 }

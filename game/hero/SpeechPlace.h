@@ -18,7 +18,7 @@ public:
     };
 
     // Of the paper, for a speaker who is seen there, with his head in that column. It stays beside, above or
-    // below him until another place is clearly better.
+    // below him until another place is clearly better, or far better when it has just moved.
     Rect Find(Rect speaker, float head, Vector2 paper, float unit, Rect screen,
               const std::vector<Sight>& sights);
     void Forget() { taken = NONE; }
@@ -26,5 +26,6 @@ public:
 
 private:
     static constexpr int NONE = -1;
-    int taken = NONE;  // of all the spots around a speaker
+    int taken = NONE;        // of all the spots around a speaker
+    int looksSinceMove = 0;  // nobody can read what flits about
 };
