@@ -82,6 +82,8 @@ void Speaker::Speak(const std::string& term, float seconds) {
     saying = term;
     isHint = term == hint;
     if (!isHint) talker = this;
+    if (isHint && adviser && adviser.Id() != Id() && adviser->isHint) adviser->Hush();
+    if (isHint) adviser = this;
     bubble->SetLocalizedText(WordingOf(term));
     bubble->Show();
 }

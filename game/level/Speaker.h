@@ -42,6 +42,7 @@ private:
     bool HeroLingers();
 
     static inline Ref<Speaker> nearest, talker;
+    static inline Ref<Speaker> adviser;  // the last to give a hint: one at a time is enough
     Ref<SpeechBubble> bubble;  // made with the first words
     std::string saying;
     bool isHint = false;  // what it says
