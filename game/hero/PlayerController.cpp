@@ -250,11 +250,15 @@ void PlayerController::WalkAlong(Wish asked, const RaycastHit& ground) {
     wish = asked;
 }
 
-// Whoever tapped on a bush or on water sees why. Open ground looks as if he could go there.
+// Whoever tapped on a bush or on water sees why. A thing and open ground look as if he could go there.
 void PlayerController::ExplainStop(Wish& barred) {
     constexpr float OPEN_GROUND = 2, FAR_OFF = 12;
     if (std::exchange(barred.isExplained, true)) return;
     Vector3 place = *barred.barredPlace, hero = transform.Position();
+    if (barred.collider) {
+        if (barred.thing && !barred.thing->IsInReachOf(hero)) Speaker::TellWhatBars(place);
+        return;
+    }
     if (Navigation::NearestPoint(place, OPEN_GROUND) && Distance(place, hero) > FAR_OFF)
         Speaker::TellWhatBars(place);
 }
@@ -326,7 +330,12 @@ void PlayerController::DealWith(Ref<Interactable> thing, uint64_t collider) {
     if (isNextBlow) return;
     player->ClickedTarget(collider, thing);
     // What it did may have taken control away.
-    if (thing && player->AllowMovement()) WalkTo(thing->transform.Position(), thing, true);
+    if (!thing || !player->AllowMovement()) return;
+    Vector3 hero = transform.Position(), place = thing->PlaceFor(hero);
+    WalkTo(thing->transform.Position(), thing, true);
+    bool isStill = !thing->creatureData && !thing->fsmData->IsFoe();
+    if (!IsTap() || !isStill || thing->IsInReachOf(hero) || IsReachable(place, hero)) return;
+    wish = {.thing = thing, .collider = collider, .since = Time::Now(), .barredPlace = place};
 }
 
 bool PlayerController::UseToolBeside() {
