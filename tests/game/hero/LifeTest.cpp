@@ -69,8 +69,8 @@ TEST_F(HerosLife, IceHoldsItForTwoSecondsUnlessFireMeltsIt) {
     Run(1.9f);
     EXPECT_FALSE(hero->playerInControl);
     Run(0.2f);
-    Hit(DamageSource::Freeze);
-    EXPECT_TRUE(hero->playerInControl) << "it may step aside first";
+    Hit(DamageSource::Freeze, 1);
+    EXPECT_TRUE(hero->playerInControl) << "it may step out of a row of shots first";
     Run(1.3f);
     Hit(DamageSource::Freeze);
     EXPECT_FALSE(hero->playerInControl);
