@@ -163,6 +163,19 @@ TEST_F(PencilsTest, StrokesApartBecomeDrawingsOfTheirOwnButNoStrokeComesApart) {
     }
 }
 
+TEST_F(PencilsTest, FireReachesAFlowerInAHighPot) {
+    auto flower = Put("Things/PotFlower", {});
+    flower->transform.Translate(Vector3::Up * 6);
+    Step();
+    auto machine = flower->GetComponent<StateMachine>();
+    machine->SendEvent("Grow");
+    Vector3 face = flower->transform.Position() + Vector3::Up * 4, eye = camera->transform.Position();
+    Vector3 behind = eye + (face - eye) * (eye.y / (eye.y - face.y));  // on the ground
+    Vector3 place = Quaternion::Euler(0, -50, 0) * (behind - middle);
+    Cast(Fire, Round({place.x, place.z}, 3));
+    EXPECT_EQ(machine->State(), "Lit");
+}
+
 TEST_F(PencilsTest, WhatCannotWorkGoesQuietly) {
     for (auto pencil : {Bubble, Egg, Lodestone, Rain, Wire}) {  // open, over bare ground, without a terminal
         auto drawing = Cast(pencil, Round({0, 5}, 9, 0.8f));
