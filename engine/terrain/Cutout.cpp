@@ -46,8 +46,15 @@ Matrix Cutout::Place() const {
     return spring.IsAtRest() ? place : place * spring.Stretch(sprite->Size().y);
 }
 
-void Cutout::Draw(const Camera&) {
-    if (sprite && material) Stage::Get().Pass().Add(*sprite, Place(), *material, color, Masking::None);
+// The top of a tall tree that stands behind the viewer would lean before everything.
+static bool StandsBehind(const Camera& camera, Vector3 foot) {
+    Vector3 ahead = camera.transform.Forward() * Vector3(1, 0, 1);
+    return Dot(foot - camera.transform.Position(), ahead) < 0;
+}
+
+void Cutout::Draw(const Camera& camera) {
+    if (!sprite || !material || (!lies && StandsBehind(camera, transform.Position()))) return;
+    Stage::Get().Pass().Add(*sprite, Place(), *material, color, Masking::None);
 }
 
 Bounds Cutout::GetBounds() const {
