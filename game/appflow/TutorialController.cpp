@@ -11,6 +11,7 @@
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TutorialPage.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/SceneParts.h"
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/playerdata/PlayerData.h"
@@ -39,11 +40,6 @@ REFLECT(TutorialController) {
 
 static void ReportTutorialFault(const std::string& fault) {
     ChannelLogger::LogChannel("info", LogSeverity::Error, "{0}", fault);
-}
-
-template <class T>
-static void SetShown(const Ref<T>& control, bool shown) {
-    if (control) control->object.SetActive(shown);
 }
 
 bool TutorialController::AnyTutorialsOpen() {
@@ -182,7 +178,7 @@ void TutorialController::SetPageButtons() {
     SetShown(nextPageButton, selectedPage < int(pages.size()) - 1);
     if (pages.size() > 1) return;
     SetShown(pageNumberText, false);
-    if (breadcrumbLayout) breadcrumbLayout->SetActive(false);
+    SetShown(breadcrumbLayout, false);
 }
 
 void TutorialController::SetPageNumber(int pageNum) {

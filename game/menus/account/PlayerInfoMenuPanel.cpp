@@ -6,6 +6,7 @@
 #include "game/backend/PlayFabEvents.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerLogin.h"
+#include "game/foundation/SceneParts.h"
 #include "game/menus/MakePart.h"
 #include "game/menus/account/InputForm.h"
 #include "game/menus/account/LoginButton.h"
@@ -13,7 +14,6 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
-#include "game/sketchbook/SketchbookParts.h"
 
 REFLECT(LabelDetail) {
     FIELD(label);

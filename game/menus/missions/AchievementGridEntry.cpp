@@ -6,6 +6,7 @@
 #include "engine/ui/Dialogs.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "game/foundation/SceneParts.h"
 #include "game/menus/missions/AchievementPages.h"
 #include "game/menus/missions/AchievementPanel.h"
 #include "game/menus/widgets/ButtonWithText.h"
@@ -13,7 +14,6 @@
 #include "game/progress/AchievementManager.h"
 #include "game/progress/LightRays.h"
 #include "game/services/AchievementSocialPlatformManager.h"
-#include "game/sketchbook/SketchbookParts.h"
 
 REFLECT(AchievementGridActionDialog) {}
 

@@ -5,11 +5,11 @@
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Text.h"
+#include "game/foundation/SceneParts.h"
 #include "game/menus/missions/AchievementGridEntry.h"
 #include "game/progress/Achievement.h"
 #include "game/progress/AchievementManager.h"
 #include "game/sketchbook/SketchbookMenu.h"
-#include "game/sketchbook/SketchbookParts.h"
 
 REFLECT(AchievementSketchbookGridPage) {
     FIELD(title);

@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/audio/FMODController.h"
+#include "game/foundation/SceneParts.h"
 #include "game/gameplay_ui/hud/HealthBar.h"
 #include "game/menus/missions/HubMissionMenu.h"
 #include "game/playerdata/PlayerData.h"
@@ -13,7 +14,6 @@
 #include "game/progress/NPCQuestController.h"
 #include "game/progress/StatManager.h"
 #include "game/services/VersionManager.h"
-#include "game/sketchbook/SketchbookParts.h"
 
 REFLECT(RewardEntry) {
     FIELD(rewardIcon);

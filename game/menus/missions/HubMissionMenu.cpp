@@ -10,6 +10,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/appflow/GameScreen.h"
 #include "game/foundation/ParticleRandomizer.h"
+#include "game/foundation/SceneParts.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/menus/missions/AchievementTile.h"
@@ -19,7 +20,6 @@
 #include "game/progress/NPCQuestController.h"
 #include "game/services/VersionManager.h"
 #include "game/services/prizes/VersusTab.h"
-#include "game/sketchbook/SketchbookParts.h"
 #include "game/sketchbook/spreads/SketchbookTab.h"
 
 REFLECT(HubMissionMenu::Strip) {

@@ -16,6 +16,7 @@
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/Constants.h"
+#include "game/foundation/SceneParts.h"
 #include "game/gameplay_ui/DialogController.h"
 #include "game/gameplay_ui/dialogs/TosDialogs.h"
 #include "game/hero/Player.h"
@@ -26,7 +27,6 @@
 #include "game/playerdata/PlayerData.h"
 #include "game/services/UTNotificationManager.h"
 #include "game/services/VersionManager.h"
-#include "game/sketchbook/SketchbookParts.h"
 
 REFLECT(SettingsDialog) {
     FIELD(dialogController);

@@ -11,7 +11,7 @@
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/ChannelLogger.h"
-#include "game/sketchbook/SketchbookParts.h"
+#include "game/foundation/SceneParts.h"
 
 REFLECT(SettingsMenu) {
     FIELD(pcExclusiveUI);
