@@ -64,10 +64,7 @@ Vector3 WireDrawing::GetProjectedPosition(Vector3 screenPoint) {
     float lift = std::ranges::any_of(lines, GoesOverExplosive) ? 0 : KNOB_HEIGHT;
     if (auto hit = Physics::Raycast(ray, mainCamera->farthest, LayerMaskConstants::Terrain))
         return hit->point + ray.direction * (lift / ray.direction.y);
-    outcome = Outcome::OffTheGround;
-    effectTimer = 0;
-    DestroyDrawingObject();
-    return worldPoint;
+    return VanishOffTheGround();
 }
 
 void WireDrawing::CreateEffectBounds() {

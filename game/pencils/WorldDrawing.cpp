@@ -350,6 +350,10 @@ std::optional<WorldDrawing::Landing> WorldDrawing::FindLanding(Vector3 screenPoi
 
 Vector3 WorldDrawing::GetProjectedPosition(Vector3 screenPoint) {
     if (auto landing = FindLanding(screenPoint, interactionLayerMask)) return landing->point;
+    return VanishOffTheGround();
+}
+
+Vector3 WorldDrawing::VanishOffTheGround() {
     outcome = Outcome::OffTheGround;
     effectTimer = 0;
     DestroyDrawingObject();

@@ -93,6 +93,7 @@ protected:
         Ref<SceneObject> thing;  // none on ground and water
     };
     std::optional<Landing> FindLanding(Vector3 screenPoint, LayerMask layers);
+    Vector3 VanishOffTheGround();  // and stays where it is until then
     // For weather: it notes the thing that it lands on, and stays at the other point above the void.
     Vector3 LandOnThing(Vector3 screenPoint, Vector3 otherwise);
     void CenterTransform();
