@@ -60,6 +60,15 @@ struct GamePlayControllerTest : DialogsDevice {
         dialogs->ShowDeathMenuDialogBox(
             "", "", state, counted, [] { return false; }, {}, {}, {}, false);
     }
+    LocalAdNetwork& OfferForAFilm() {
+        auto& network = AdNetwork::Use<LocalAdNetwork>();
+        network.cardSeconds = 3;
+        PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
+        Fetch();
+        Play("Level_2x1");
+        Offer({.contiuneCount = 3, .reviveMode = ReviveMode::Spend, .useAd = true});
+        return network;
+    }
     static Player& Hero() { return *Player::instance; }
     static CurrencyManager& Purse() { return *PlayerData::Instance().currencyManager; }
     static int SavedHealth() {
@@ -156,12 +165,7 @@ TEST_F(GamePlayControllerTest, InkBuysARevivalAndEverDearerTopUps) {
 }
 
 TEST_F(GamePlayControllerTest, AFilmRevivesAndOneThatFailsLeavesInkAsTheWay) {
-    auto& network = AdNetwork::Use<LocalAdNetwork>();
-    network.cardSeconds = 3;
-    PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
-    Fetch();
-    Play("Level_2x1");
-    Offer({.contiuneCount = 3, .reviveMode = ReviveMode::Spend, .useAd = true});
+    auto& network = OfferForAFilm();
     Press("Revive");
     Press("Yes");
     Run(4);
@@ -210,12 +214,7 @@ TEST_F(GamePlayControllerTest, ADevelopersKeysHurtHealAndCarryTheHero) {
 }
 
 TEST_F(GamePlayControllerTest, AFilmWithoutARewardRevivesTooButOnlyIfItPlays) {
-    auto& network = AdNetwork::Use<LocalAdNetwork>();
-    network.cardSeconds = 3;
-    PlayerData::Instance().SaveFurthestStageReached("Level_2x1");
-    Fetch();
-    Play("Level_2x1");
-    Offer({.contiuneCount = 3, .reviveMode = ReviveMode::Spend, .useAd = true});
+    auto& network = OfferForAFilm();
     auto menu = Find::First<DeathMenuDialog>();
     for (int skipped = 0; skipped < 2; skipped++) {  // as the ads' rules have it
         menu->StartRoutine(menu->PlayInterCor());
