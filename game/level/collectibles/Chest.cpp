@@ -10,6 +10,7 @@
 #include "game/level/collectibles/CollectCounters.h"
 #include "game/level/collectibles/CollectDrawing.h"
 #include "game/level/collectibles/CollectGuide.h"
+#include "game/level/collectibles/FirstFind.h"
 #include "game/level/collectibles/Pickup.h"
 #include "game/level/collectibles/RewardSpawner.h"
 #include "game/playerdata/CatalogData.h"
@@ -38,6 +39,7 @@ void Chest::OnCreate() {
     if (!rewardSpawner) rewardSpawner = GetComponent<RewardSpawner>();
     item.onPurchaseFinished.push_back([this](auto& items) {
         for (auto& treasure : items) Finds::Mark(treasure, GetLevelFoundCustomData());
+        FirstFind::TellIfAllAreFound();
     });
     CatalogData::Instance().catalogDataLoaded.OnceTrue(this, [this] { LoadFromCatalogItem(); });
 }

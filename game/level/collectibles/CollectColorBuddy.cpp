@@ -2,6 +2,7 @@
 
 #include "engine/terrain/Cutout.h"
 #include "game/foundation/Constants.h"
+#include "game/level/collectibles/FirstFind.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/Finds.h"
 
@@ -33,4 +34,5 @@ void CollectColorBuddy::UpdateCustomData(const std::shared_ptr<ItemInstance>& in
     TextMap mark = GetLevelFoundCustomData();
     mark[Constants::CustomData_Key_PalloColor] = ToText(buddyColor);
     Finds::Mark(instance, mark);
+    FirstFind::TellIfAllAreFound();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "game/hero/Player.h"
+#include "game/level/collectibles/FirstFind.h"
 #include "game/level/collectibles/Pickup.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/progress/Finds.h"
@@ -63,5 +64,6 @@ std::optional<int> CollectInkPot::AmountOfPickup() const {
 void CollectHeartCrystal::OnStart() {
     onCollected.push_back([] {
         if (Player::instance) Player::instance->ResetMaxHealth(true);
+        FirstFind::TellIfAllAreFound();
     });
 }

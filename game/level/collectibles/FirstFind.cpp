@@ -1,9 +1,15 @@
 #include "game/level/collectibles/FirstFind.h"
 
+#include <algorithm>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Scene.h"
 #include "engine/data/Localization.h"
 #include "game/hero/Player.h"
 #include "game/level/Speaker.h"
+#include "game/playerdata/LevelProgress.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 
 static std::string TermOf(std::string_view kind) { return Format("Finds/{0}", kind); }
 
@@ -31,4 +37,21 @@ void FirstFind::Repeat(std::string_view kind) {
 
 void FirstFind::Mention(std::string_view kind) {
     if (!Speaker::SomebodyTalks()) Explain(kind);
+}
+
+static bool AreAllFound() {
+    int level, stage;
+    if (!LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage)) return false;
+    auto goals = LevelDetails::GetCurrentStageProgress(level, stage);
+    return !goals.empty() && std::ranges::all_of(goals, [](const LevelProgress& goal) {
+        return PlayerData::Instance().GetPlayerLevelProgress(&goal) >= goal.numberToFind;
+    });
+}
+
+void FirstFind::TellIfAllAreFound() {
+    constexpr float AFTER_ITS_OWN_WORDS = 4, SECONDS = 4;
+    if (!Player::instance) return;
+    After(AFTER_ITS_OWN_WORDS).Subscribe(Player::instance, [] {
+        if (AreAllFound()) HeroSays("Finds/All", SECONDS);
+    });
 }

@@ -8,4 +8,5 @@ namespace FirstFind {
 void Explain(std::string_view kind);
 void Mention(std::string_view kind);  // only while nobody talks: there will be another
 void Repeat(std::string_view kind);   // for whoever asks
+void TellIfAllAreFound();             // that count for the stage's stars
 }  // namespace FirstFind
