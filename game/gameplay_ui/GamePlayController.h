@@ -112,7 +112,7 @@ public:
     void SetTitleAside(float secondsLater = 0);
     void ShowLevelTitle();
     void WriteLevelTitle();  // again when its goal has changed
-    void ShowWayOn();        // the stage's task is done: its goal says where to go, and nobody advises any more
+    void ShowWayOn();  // the stage's task is done: its goal says where to go, and nobody advises any more
     void ShowVersusChallengeUpdateTitle(const std::string& stageTitle, float delay);
     void ShowAndHideVersusChallengeUpdateTitle();
 

@@ -281,8 +281,8 @@ void PlayerController::OnFrame() {
 }
 
 // Whether the press means the thing that was tapped last, whatever lies under the finger by now. A hasty one
-// always does, also when that thing is finished meanwhile: else the hero would walk off. A later one does while
-// he is still at a thing that takes several blows.
+// always does, also when that thing is finished meanwhile: else the hero would walk off. A later one does
+// while he is still at a thing that takes several blows.
 bool PlayerController::IsTappedAgain(Vector2 spot, bool pointsAtThing) {
     constexpr float HASTE = 0.4f;
     if (!tapped.collider || !AreNearby(spot, tapped.spot)) return false;

@@ -25,7 +25,7 @@ public:
     // At least until it is read. The same words once more are seen to be meant.
     void Say(const std::string& term, float seconds);
     static float SecondsToRead(const std::string& term);
-    void Remind();                                     // the hint, at once
+    void Remind();  // the hint, at once
     void Hush();
     bool HasToWait() const;  // it is unseen, or somebody else talks and the hero has not come up to this one
     bool IsSeen() const;     // and so heard
@@ -43,7 +43,7 @@ private:
 
     static inline Ref<Speaker> nearest, talker;
     static inline Ref<Speaker> adviser;  // the last to give a hint: one at a time is enough
-    Ref<SpeechBubble> bubble;  // made with the first words
+    Ref<SpeechBubble> bubble;            // made with the first words
     std::string saying;
     bool isHint = false;  // what it says
     float end = 0;        // game time
