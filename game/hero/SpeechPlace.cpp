@@ -17,15 +17,16 @@ struct Spot {
 static std::vector<Spot> SpotsAroundSpeaker() {
     std::vector<Spot> spots;
     for (float away : {0.0f, 0.5f, 1.1f, 1.7f}) {
+        float far = 1.2f * away;
         for (float along : {0.4f, 0.2f, 0.6f, 0.8f}) {
             float aslant = 0.2f * std::abs(along - 0.4f);
-            spots.push_back({Side::Above, along, away, away + aslant});
-            spots.push_back({Side::Below, along, away, away + aslant + 0.35f});
+            spots.push_back({Side::Above, along, away, far + aslant});
+            spots.push_back({Side::Below, along, away, far + aslant + 0.35f});
         }
         for (float along : {0.5f, 0.25f, 0.75f}) {
             float aslant = 0.2f * std::abs(along - 0.5f);
-            spots.push_back({Side::Left, along, away, away + aslant + 0.2f});
-            spots.push_back({Side::Right, along, away, away + aslant + 0.2f});
+            spots.push_back({Side::Left, along, away, far + aslant + 0.2f});
+            spots.push_back({Side::Right, along, away, far + aslant + 0.2f});
         }
     }
     return spots;
