@@ -188,7 +188,7 @@ const std::map<std::string, Foe> FOES{
     {"Level_4x2", {"Landing", {}, "Moth", DrawingType::Rain, {"Glacier/MothTooHigh"}}},
     {"Level_4x3", {"Landing", {}, "Dragon", DrawingType::Wind, {"Foe/WrongPencil", "Foe/TooSlow"}}},
     {"Level_5x1", {"First trap", {0, -14}, "Armakillo", DrawingType::Fire, {"Factory/Shield"}}},
-    {"Level_5x2", {"Checkpoint", {0, 12}, "Zedivuzurur", DrawingType::Rain, {"ZarpGarden/Breath"}}},
+    {"Level_5x2", {"Checkpoint", {0, 12}, "Zedivuzurur", DrawingType::Rain, {"ZarpGarden/Lukewarm"}}},
     {"Level_5x3", {"Arena", {0, 4}, "Dragon", DrawingType::Wind, {"Foe/WrongPencil", "Foe/TooSlow"}}}};
 
 }  // namespace
