@@ -23,7 +23,7 @@ static std::vector<Spot> SpotsAroundSpeaker() {
             spots.push_back({Side::Above, along, away, far + aslant});
             spots.push_back({Side::Below, along, away, far + aslant + 0.35f});
         }
-        for (float along : {0.5f, 0.25f, 0.75f}) {
+        for (float along : {0.5f, 0.25f, 0.75f, 1.1f}) {
             float aslant = 0.2f * std::abs(along - 0.5f);
             spots.push_back({Side::Left, along, away, far + aslant + 0.2f});
             spots.push_back({Side::Right, along, away, far + aslant + 0.2f});
