@@ -82,7 +82,7 @@ void Speaker::Speak(const std::string& term, float seconds) {
     saying = term;
     isHint = term == hint;
     if (!isHint) talker = this;
-    if (isHint && adviser && adviser.Id() != Id() && adviser->isHint) adviser->Hush();
+    if (isHint && IsAnotherAdvising()) adviser->Hush();
     if (isHint) adviser = this;
     bubble->SetLocalizedText(WordingOf(term));
     bubble->Show();
@@ -121,6 +121,10 @@ bool Speaker::SomebodyTalks() {
     return talker && !talker->saying.empty() && talker->saying != talker->hint && talker->IsSeen();
 }
 
+bool Speaker::IsAnotherAdvising() const {
+    return adviser && adviser.Id() != Id() && adviser->isHint && adviser->IsSeen();
+}
+
 bool Speaker::IsSeen() const {
     return SpeechBubble::ShowsWordsOf(object, transform.PointToWorld({0, height, 0}));
 }
@@ -147,7 +151,7 @@ void Speaker::JoinHero() {
 bool Speaker::HeroLingers() {
     float distance = DistanceToHero();
     if (distance < range && (!nearest || distance < nearest->DistanceToHero())) nearest = this;
-    if (distance >= range || nearest != Ref<Speaker>(this) || SomebodyTalks())
+    if (distance >= range || nearest != Ref<Speaker>(this) || SomebodyTalks() || IsAnotherAdvising())
         lingered = 0;
     else if (!Player::instance->Moving())
         lingered += Time::Delta();

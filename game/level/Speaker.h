@@ -40,6 +40,7 @@ private:
     void Nod();
     float DistanceToHero() const;
     bool HeroLingers();
+    bool IsAnotherAdvising() const;
 
     static inline Ref<Speaker> nearest, talker;
     static inline Ref<Speaker> adviser;  // the last to give a hint: one at a time is enough

@@ -119,6 +119,27 @@ TEST_F(Things, SayTheirWordsUntilTheyAreRead) {
     EXPECT_FALSE(isHeard());
 }
 
+TEST_F(Things, WhoeverIsAskedIsHeardOutBeforeANeighbourGivesItsHint) {
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    OpenThing("Boulder");
+    auto neighbour = SceneObject::Create("Neighbour");
+    neighbour->transform.SetPosition(Feet() + hero->transform.Right() * 12);
+    auto caller = neighbour->AddComponent<Speaker>();
+    caller->hint = "Things/Crate";
+    caller->patience = 0.1f;
+    auto isHeard = [](const SceneObject& one) {
+        auto bubble = one.GetComponentInChildren<SpeechBubble>();
+        return bubble && bubble->uiElement->IsVisible();
+    };
+    thing->GetComponent<Speaker>()->Remind();
+    Run(2.5f);
+    EXPECT_TRUE(isHeard(*thing));
+    EXPECT_FALSE(isHeard(*neighbour));
+    Run(3);
+    EXPECT_FALSE(isHeard(*thing));
+    EXPECT_TRUE(isHeard(*neighbour));
+}
+
 TEST_F(Things, EachAnswersItsOwnPencilAndStaysChanged) {
     using enum DrawingType;
     std::pair<const char*, DrawingType> cases[] = {
