@@ -45,7 +45,9 @@ void KeepRingAt(SceneObject& hazard, Vector3 spot) {
 bool Blow::Hit(const Collider& other) const {
     auto hero = other.GetComponent<Player>();
     if (!hero) return false;
-    if (!sparesTheWarm || !hero->InHeatZone.Get()) hero->Hurt(damage, source, deathSource);
+    if (sparesTheWarm && hero->InHeatZone.Get()) return true;
+    bool isInIce = hero->CurrentDamageSource() == DamageSource::Freeze;  // which keeps further ice off
+    if (source != DamageSource::Freeze || !isInIce) hero->Hurt(damage, source, deathSource);
     return true;
 }
 
