@@ -225,6 +225,7 @@ void EggDrawing::Eat(Vector3 mouthPoint, float delay, float time) {
     eggEatCounter = delay;
     swallowTime = time;
     state = EggState::Eatting;
+    outcome = Outcome::TakenUp;
 }
 
 void EggDrawing::Swallow() {

@@ -85,8 +85,9 @@ void Interactable::Attract(const char* event, const SceneObject& field) {
     machine->Set(Constants::DrawingEffectObject, field.Parent());
     using Outcome = WorldDrawing::Outcome;
     auto drawing = field.GetComponentInParent<WorldDrawing>();
-    // An egg that is left open is gone before anybody comes who only smells it.
-    if (drawing && (drawing->outcome != Outcome::LeftOpen || machine->WaitsFor(event)))
+    // An egg that is left open is gone before a hungry creature has come to it.
+    bool isInTime = !creatureData && machine->WaitsFor(event);
+    if (drawing && (drawing->outcome != Outcome::LeftOpen || isInTime))
         drawing->outcome = Outcome::TakenUp;
     if (auto magnet = field.GetComponent<LodestoneMagnetEffect>())
         machine->Set(Constants::LodestoneAttractionStrength, magnet->effectStrength);
