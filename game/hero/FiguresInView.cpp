@@ -58,11 +58,11 @@ std::vector<Rect> FiguresInView::Finds() const {
     return finds;
 }
 
-std::vector<Rect> FiguresInView::Things() const {
+std::vector<Rect> FiguresInView::Things(bool onlyTouched) const {
     std::vector<const SceneObject*> shown;  // some have several sides to touch
     std::vector<Rect> things;
     for (Interactable* side : Interactable::All()) {
-        if (!side->fsmData) continue;
+        if (!side->fsmData || (onlyTouched && !side->allowInteract)) continue;
         const SceneObject& thing = side->fsmData->object;
         if (!Shows(thing) || std::ranges::find(shown, &thing) != shown.end()) continue;
         shown.push_back(&thing);

@@ -18,8 +18,8 @@ public:
     Rect Whole(const SceneObject& figure, float height) const;  // with all that is drawn of it
 
     // On the screen now.
-    std::vector<Rect> Finds() const;   // and ways on
-    std::vector<Rect> Things() const;  // that answer a hand or a pencil, or did
+    std::vector<Rect> Finds() const;                   // and ways on
+    std::vector<Rect> Things(bool onlyTouched) const;  // that answer a hand or a pencil, or did
 
 private:
     bool Shows(const SceneObject& figure) const;

@@ -266,7 +266,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
                 HEROS_WAY);
     }
     for (const Rect& find : figures.Finds()) add(find, FIND);
-    for (const Rect& thing : figures.Things()) add(thing, THING);
+    for (const Rect& thing : figures.Things(bool(foe))) add(thing, THING);
     return sights;
 }
 
@@ -293,7 +293,7 @@ void SpeechBubble::PointTail(Vector2 head, float unit) {
     tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
 
     // It grows towards a speaker who is farther away than usual, or it would point at whoever stands between.
-    constexpr float LONGEST = 2.5f;
+    constexpr float LONGEST = 4;
     auto apart = [](float low, float high, float otherLow, float otherHigh) {
         return std::max({otherLow - high, low - otherHigh, 0.0f});
     };
