@@ -257,6 +257,7 @@ void Rararadi::SetFacingDirection(Vector3 point) {
 }
 
 void Rararadi::HitWater() {
+    if (object.Parent()) return;  // it hangs on a vine, say, and only gets wet
     playerInInvalidLocation = true;
     Halt();
     if (!previousPosition.empty()) {

@@ -394,6 +394,16 @@ TEST_F(Things, AVineThrowsTheHeroToTheLedgeThatItIsNear) {
     }
 }
 
+TEST_F(Things, TheHeroStaysAtTheVinesEndWhenHisFeetTouchTheWater) {
+    OpenWith(R"("template": "Things/SwingingVine")");
+    auto vine = thing->GetComponent<SwingingVines>();
+    PutHeroAt(thing->FindChild("Near ledge")->transform.Position());
+    ASSERT_TRUE(vine->IsSwinging());
+    hero->HitWater();
+    Run(0.5f);
+    EXPECT_LT(Distance(hero->transform.Position(), vine->vineGrabPoint->transform.Position()), 0.1f);
+}
+
 TEST_F(Things, AVineIsTakenHoldOfByATap) {
     OpenWith(R"("template": "Things/SwingingVine")");
     auto vine = thing->GetComponent<SwingingVines>();
