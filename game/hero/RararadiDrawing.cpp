@@ -158,7 +158,8 @@ void RararadiDrawing::UpdateLines() {
     Matrix place =
         Matrix::Placement(transform.Position() + centerOffset, transform.Rotation(), drawingScale * size);
     DrawMesh(*imageMesh, place);
-    if (glimpse && !materialOverride && !imageMesh->dying)
+    bool isCarried = parentRararadi && parentRararadi->object.Parent();  // half hidden by what he sits in
+    if (glimpse && !isCarried && !materialOverride && !imageMesh->dying)
         FrameMeshes::Show(object, imageMesh->mesh, place, glimpse);
     if (imageMesh->dead) destroy = true;
 }
