@@ -2,6 +2,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/render/Camera.h"
 #include "game/foundation/Constants.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
@@ -9,5 +10,6 @@
 bool FireDrawing::CanInteractWith(const SceneObject& thing) const {
     auto interactable = thing.GetComponent<Interactable>();
     auto data = interactable ? interactable->fsmData : nullptr;
-    return data && data->mainFSM && data->mainFSM->WaitsFor(Constants::FireInteractionEvent);
+    bool asksForIt = data && data->mainFSM && data->mainFSM->WaitsFor(Constants::FireInteractionEvent);
+    return asksForIt && data->IsSeenAlong(mainCamera->ScreenToRay(screenBounds.Center()));
 }

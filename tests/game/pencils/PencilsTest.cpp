@@ -8,6 +8,7 @@
 #include "game/pencils/Nest.h"
 #include "game/pencils/WindDrawing.h"
 #include "game/pencils/WireDrawing.h"
+#include "game/pencils/things/FlowerPot.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
 #include "tests/support/DrawingGround.h"
@@ -163,17 +164,16 @@ TEST_F(PencilsTest, StrokesApartBecomeDrawingsOfTheirOwnButNoStrokeComesApart) {
     }
 }
 
-TEST_F(PencilsTest, FireReachesAFlowerInAHighPot) {
-    auto flower = Put("Things/PotFlower", {});
-    flower->transform.Translate(Vector3::Up * 6);
+TEST_F(PencilsTest, FireBurnsOnTheFlowerOverWhichItIsSeen) {
+    auto pot = Put("Things/FlowerPot", {0, 5}), nearer = Put("Things/FlowerPot", {3, -9});
+    nearer->GetComponent<FlowerPot>()->currentFlower = FlowerList::Frostflower;  // fire would wither it
     Step();
-    auto machine = flower->GetComponent<StateMachine>();
-    machine->SendEvent("Grow");
+    auto flower = pot->GetComponent<FlowerPot>()->currentFlowerObj;
     Vector3 face = flower->transform.Position() + Vector3::Up * 4, eye = camera->transform.Position();
     Vector3 behind = eye + (face - eye) * (eye.y / (eye.y - face.y));  // on the ground
     Vector3 place = Quaternion::Euler(0, -50, 0) * (behind - middle);
     Cast(Fire, Round({place.x, place.z}, 3));
-    EXPECT_EQ(machine->State(), "Lit");
+    EXPECT_EQ(flower->GetComponent<StateMachine>()->State(), "Lit");
 }
 
 TEST_F(PencilsTest, WhatCannotWorkGoesQuietly) {
