@@ -1,6 +1,7 @@
 #include "game/pencils/PencilFeedback.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 
 #include "engine/core/Loop.h"
@@ -63,14 +64,14 @@ static bool IsUnderDisplay(const Speaker& speaker) {
 }
 
 // The nearest thing in sight that waits for this very pencil.
-static Ref<Speaker> WhoWaitsFor(const WorldDrawing& drawing, float within) {
+static Ref<Speaker> WhoWaitsFor(const WorldDrawing& drawing, float within,
+                                const std::function<float(const Speaker&)>& distanceTo) {
     Ref<Speaker> nearest;
     std::string_view event = Constants::GetFSMEventFromDrawingType(KindOf(drawing));
-    Vector3 place = (drawing.pencilEffect ? drawing.pencilEffect->transform : drawing.transform).Position();
     for (auto& speaker : Find::All<Speaker>()) {
         auto thing = speaker->GetComponent<InteractableData>();
         if (speaker->hint.empty() || !thing || !thing->mainFSM || !thing->mainFSM->WaitsFor(event)) continue;
-        float distance = Distance(speaker->transform.Position(), place);
+        float distance = distanceTo(*speaker);
         if (distance >= within || !speaker->IsSeen() || IsUnderDisplay(*speaker)) continue;
         within = distance;
         nearest = speaker;
@@ -81,7 +82,21 @@ static Ref<Speaker> WhoWaitsFor(const WorldDrawing& drawing, float within) {
 static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
     constexpr float MISSED_BY = 16;
     float size = std::max(drawing.width, drawing.depth) * drawing.transform.LocalScale().x;
-    return WhoWaitsFor(drawing, MISSED_BY + size / 2);
+    Vector3 place = (drawing.pencilEffect ? drawing.pencilEffect->transform : drawing.transform).Position();
+    return WhoWaitsFor(drawing, MISSED_BY + size / 2, [place](const Speaker& speaker) {
+        return Distance(speaker.transform.Position(), place);
+    });
+}
+
+// Farther away on the screen, nobody would find whoever calls.
+static Ref<Speaker> WhoCallsFor(const WorldDrawing& drawing) {
+    constexpr float FARTHEST = 0.5f;  // of the screen's height
+    auto camera = Camera::Main();
+    if (!camera) return {};
+    Vector2 drawn = drawing.screenBounds.Center();
+    return WhoWaitsFor(drawing, FARTHEST * Graphics::ScreenSize().y, [=](const Speaker& speaker) {
+        return Distance(camera->WorldToScreen(speaker.Chest()).XY(), drawn);
+    });
 }
 
 // A term and those that are named after it, "TERM_2" and so on, take turns.
@@ -191,7 +206,7 @@ static void Answer(std::vector<Ref<WorldDrawing>> drawn) {
         if (auto touched = RefusedBy(*drawing, true))
             return Say(*touched, Format("Drawing/Touches_{0}", KindOf(*drawing)));
     if (auto words = WordsOfPropUnder(*drawn.back()); !words.empty()) return PencilFeedback::HeroSays(words);
-    if (auto thing = WhoWaitsFor(*drawn.back(), INFINITY)) return Say(*thing, "Things/Calls");
+    if (auto thing = WhoCallsFor(*drawn.back())) return Say(*thing, "Things/Calls");
     PencilFeedback::HeroSays(Format("Drawing/Needs_{0}", KindOf(*drawn.back())));
 }
 
