@@ -86,7 +86,7 @@ class Tune:
         bars = []
         for bar, names in enumerate(chord.split(",") for chord in chords):
             beats = signs[bar * self.eighths:(bar + 1) * self.eighths]
-            half = self.eighths // 2
+            half = -(-self.eighths // 2)  # of seven eighths, the first chord has four
             if len(names) == 2 and beats[half] == "-":
                 held = beats[:half].rstrip("-")[-1:] or "."
                 beats = beats[:half] + held + beats[half + 1:]
