@@ -12,7 +12,7 @@ class Texture;
 // sound, but without its things, the HUD and the level's flow. The player owns a sword and a pickaxe.
 //
 //   TEST_F(HeroLevel, LavaBurns) {
-//       Open(R"({ "template": "Things/LavaPool", "at": "Spawn", "position": [20, 0, 0] })");
+//       Open(R"({ "template": "Things/Hazards/LavaPool", "at": "Spawn", "position": [20, 0, 0] })");
 //       WalkTo(Mark("Spawn") + Vector3(20, 0, 0));
 //       EXPECT_LT(hero->health, 30);
 //   }
