@@ -345,17 +345,22 @@ void PlayerData::UpdateCollectDrawings() {
 // Selections.
 
 static std::string SelectionKey(SketchbookDrawingType type) { return KEY_PREFIX_SELECTED + ToText(type); }
+static std::string InstanceKey(SketchbookDrawingType type) { return SelectionKey(type) + "Id"; }
 
 void PlayerData::SetupSelected() {
+    auto& values = PlayerTitleData::Instance();
     selected.emplace();
     for (auto type : EnumValues<SketchbookDrawingType>()) {
         if (type == SketchbookDrawingType::None) continue;
-        auto text = PlayerTitleData::Instance().TryGetPlayerTitleData(SelectionKey(type));
+        auto text = values.TryGetPlayerTitleData(SelectionKey(type));
         auto index = text ? ParseInteger(*text) : std::nullopt;
         (*selected)[type] = index && std::in_range<int16_t>(*index) ? int(*index) : 0;
+        // The game may have been killed when its list was saved, and its new place was not.
+        if (auto drawing = FindDrawing(values.TryGetPlayerTitleData(InstanceKey(type)).value_or("")))
+            (*selected)[type] = GetDrawingIndex(drawing);
     }
     // The setting may still be that of another player.
-    if (auto hero = PlayerTitleData::Instance().TryGetPlayerTitleData(SELECTED_HERO_TYPE))
+    if (auto hero = values.TryGetPlayerTitleData(SELECTED_HERO_TYPE))
         Settings::SetText(SELECTED_HERO_TYPE, *hero);
 }
 
@@ -374,6 +379,7 @@ bool PlayerData::SelectDrawing(const std::shared_ptr<DrawingData>& drawing) {
     auto& values = PlayerTitleData::Instance();
     (*selected)[type] = index;
     SetDrawingSelections();
+    values.AddOrUpdatePlayerTitleData(InstanceKey(type), GetSketchbookDrawings(type)[index]->InstanceId());
     if (isHero) values.AddOrUpdatePlayerTitleData(SELECTED_HERO_TYPE, ToText(type));
     values.SaveInBackground();  // at once: a new drawing is on the disk already
     if (!isHero) return true;

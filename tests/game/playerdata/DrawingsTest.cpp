@@ -8,6 +8,7 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
+#include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerDataLoader.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "tests/support/Complaints.h"
@@ -196,6 +197,16 @@ TEST_F(Sketchbook, AFailedWriteLeavesTheSavedDrawing) {
 TEST_F(Sketchbook, ASelectionIsSavedAtOnce) {
     Keep("A");
     player.SelectDrawing(Keep("B"));
+    Start();
+    EXPECT_EQ(Selected(), "B");
+}
+
+TEST_F(Sketchbook, AKillBetweenTheListAndThePlaceInItSelectsNoOther) {
+    Keep("A");
+    player.SelectDrawing(Keep("B"));
+    auto oldPlace = Files::Read(FileService::File_JSON_PlayerTitleData);
+    Keep("0");
+    ASSERT_TRUE(oldPlace && Files::Write(FileService::File_JSON_PlayerTitleData, *oldPlace));
     Start();
     EXPECT_EQ(Selected(), "B");
 }
