@@ -281,11 +281,15 @@ void SketchbookController::OnClick_BackButton() {
     SetShown(brushDrawer, false);
 }
 
-void SketchbookController::CloseWithPrompt(bool allowCancel) {
-    if (!visible) return;
+bool SketchbookController::IsChanged() {
     auto manager = DrawingManager::instance;
     auto glitter = manager ? manager->glitterDrawing : nullptr;
-    if ((manager && manager->IsDrawingStarted()) || (glitter && glitter->HasDrawing()))
+    return (manager && manager->IsDrawingStarted()) || (glitter && glitter->HasDrawing());
+}
+
+void SketchbookController::CloseWithPrompt(bool allowCancel) {
+    if (!visible) return;
+    if (IsChanged())
         AskBeforeClosing(allowCancel);
     else if (allowCancel)
         OnClick_DiscardButton();

@@ -205,7 +205,6 @@ static std::string EmptyDrawingHint(const std::string& label) {
 
 // A page on which everything was erased has none.
 bool SketchbookController::HasPaint() const {
-    if (!DrawingManager::instance->HasDrawing()) return false;
     auto picture = sketchbookRenderTexture->Read();
     return std::ranges::any_of(picture->Pixels(),
                                [](Color32 pixel) { return pixel.a > 0 && pixel != Color32(Color::White); });
@@ -255,6 +254,20 @@ void SketchbookController::OnClick_CompleteButton() {
     HandToBook(saved);
     Close();
     if (waiting) waiting(saved);  // last: it may ask for the next drawing, or leave the scene
+}
+
+// Nobody can be asked any more: what was drawn is kept, under a name that is free.
+void SketchbookController::OnApplicationQuit() {
+    auto drawing = DrawingInProgress();
+    if (!visible || !drawing || !IsChanged() || !HasPaint()) return;
+    if (SetDrawingName() != SetDrawingNameResult::OK) {
+        std::string typed = drawingName->Value();
+        suggestedName = PlayerData::GetUniqueSketchbookDrawingName(
+            IsReadable(typed) ? typed : exampleName,
+            PlayerData::Instance().GetDrawingNames(drawing->drawingType));
+        drawingName->SetValue(suggestedName);
+    }
+    OnClick_CompleteButton();
 }
 
 void SketchbookController::HandToBook(const std::shared_ptr<DrawingData>& saved) {

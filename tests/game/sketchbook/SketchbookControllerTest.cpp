@@ -77,6 +77,32 @@ TEST_F(DrawingModeTest, GlitterAloneIsNotDroppedWithoutAsking) {
     EXPECT_FALSE(SketchbookController::Visible()) << "nothing has changed this time";
 }
 
+TEST_F(DrawingModeTest, WhoClosesTheWindowFindsTheDrawingInTheBook) {
+    Open([] { Own(DrawingType::Rararadi, "Bo"); });
+    auto closeWindow = [&] {
+        loop->Quit();
+        loop->Step(0.02f);
+        Open();
+        return Owned();
+    };
+    Edit("");
+    EXPECT_EQ(closeWindow(), Names{"Bo"}) << "nothing was drawn";
+    Edit("");
+    Line(300);
+    desk->drawingName->SetValue("Bo");
+    EXPECT_EQ(closeWindow(), (Names{"Bo", "Bo1"}));
+    EXPECT_EQ(Selected()->name, "Bo1");
+    Edit("");
+    desk->EnableGlitterDrawing(true);
+    Line(300);
+    EXPECT_EQ(closeWindow(), (Names{"Bo", "Bo1", "Doodle"}));
+    Edit("Bo");
+    Line(300);
+    closeWindow();
+    EXPECT_EQ(Selected()->name, "Bo");
+    EXPECT_GT(Painted(Selected()), 1000);
+}
+
 TEST_F(DrawingModeTest, ARequestWithoutAPageLetsTheGameGoOn) {
     Open();
     Ask(Kind::Friend);
