@@ -145,6 +145,7 @@ static const char* EmptySlotTerm(SketchbookDrawingType type) {
         case SketchbookDrawingType::Pickaxe: return "Drawing/DrawLabel_Pickaxe";
         case SketchbookDrawingType::Sword: return "Drawing/DrawLabel_Sword";
         case SketchbookDrawingType::Wrench: return "Drawing/DrawLabel_Wrench";
+        case SketchbookDrawingType::Axe: return "Drawing/DrawLabel_Axe";
         default: return "Drawing/DrawLabel_None";
     }
 }
