@@ -224,6 +224,7 @@ void BlueprintSketchbookGridPage::SetActiveAll() {
     if (filterPanel)
         for (auto kind : Kinds())
             if (std::ranges::count(filterPanel->includedTypes, kind) == 0) FilterChanged(false, kind);
+    RefreshEntrySprites();  // one may have got an ink on another page
     ShowSelection();
     Scrolled();
 }
@@ -256,7 +257,12 @@ void BlueprintSketchbookGridPage::RefreshEntrySprites() {
 void BlueprintSketchbookGridPage::FilterChanged(bool on, SketchbookDrawingType kind) {
     for (auto& entry : BlueprintEntries())
         if (entry->drawing->GetSketchbookDrawingType() == kind) entry->object.SetActive(on);
-    Scrolled();
+    auto chosen = highlightedGridEntry.Get();
+    if (chosen && !chosen->object.IsActiveSelf()) {
+        highlightedGridEntry = nullptr;  // nobody buys an ink for what is out of sight
+        ShowSelection();
+    }
+    CheckGridContent();
 }
 
 void BlueprintSketchbookGridPage::UpdateFilters() {

@@ -115,9 +115,15 @@ void EnhancementSketchbookGridPage::UpdateEnhancements(SketchbookDrawingType dra
     }
 }
 
+static bool HasAlready(const DrawingData& drawing, const EnhancementData& enhancement) {
+    auto own = drawing.GetEnhancement();
+    return own && own->catalogItem->ItemId == enhancement.catalogItem->ItemId;
+}
+
 void EnhancementSketchbookGridPage::UpdateApplyButton() {
     bool offers = std::ranges::any_of(gridEntries, [](auto& entry) { return entry->object.IsActiveSelf(); });
-    bool ready = selectedEnhancement && highlightedBlueprintEntry && !makingPurchase;
+    bool ready = selectedEnhancement && highlightedBlueprintEntry && !makingPurchase &&
+                 !HasAlready(*highlightedBlueprintEntry->drawing, *selectedEnhancement);
     int price = selectedEnhancement ? selectedEnhancement->defaultCost : 0;
     NoEntries(!offers);
     currencyCostText->text = ToText(price);

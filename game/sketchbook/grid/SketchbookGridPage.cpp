@@ -103,7 +103,8 @@ void SketchbookGridPage::RemoveEntry(Ref<SketchbookGridEntry> entry) {
 }
 
 void SketchbookGridPage::CheckGridContent() {
-    int filled = int(std::ranges::count_if(gridEntries, [](auto& entry) { return !entry->defaultEntry; }));
+    int filled = int(std::ranges::count_if(
+        gridEntries, [](auto& entry) { return !entry->defaultEntry && entry->object.IsActiveSelf(); }));
     int screen = EntriesPerScreen();
     int wanted = std::max(filled + (HasEmptySlots() ? 1 : 0), 1);
     maxEntries = screen > 0 ? screen * ((wanted + screen - 1) / screen) : wanted;

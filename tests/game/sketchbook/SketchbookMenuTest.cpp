@@ -273,6 +273,8 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     inks->applyButton->Click();
     EXPECT_EQ(purse.Balance(CurrencyType::GM), 10);
     EXPECT_FALSE(inks->selectedEnhancement);
+    offers[0]->onClick.Raise();
+    EXPECT_FALSE(inks->applyButton->interactable) << "the drawing has it already";
 
     offers[1]->onClick.Raise();
     inks->applyButton->Click();  // as many gems as it costs are not enough
@@ -288,7 +290,11 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     Answer("OK");  // there is nothing to choose
     EXPECT_EQ(purse.Balance(CurrencyType::GM), 3);
 
-    book->TabToPage(BlueprintType::Tool);  // the ink stays when the drawing is changed
+    book->TabToPage(BlueprintType::Tool);
+    ShowPage(Kind::Pickaxe);
+    EXPECT_TRUE(Entry("Pick", Kind::Pickaxe)->enhancementParent->IsActiveSelf())
+        << "its card says so at once";
+    // The ink stays when the drawing is changed.
     Edit("Pick", Kind::Pickaxe);
     Stroke({{400, 300}, {600, 300}});
     Keep("Picker");
@@ -300,6 +306,28 @@ TEST_F(SketchbookTest, AnInkIsBoughtForTheChosenDrawing) {
     ASSERT_TRUE(Selected(Kind::Pickaxe)->GetEnhancement());
     EXPECT_EQ(Selected(Kind::Pickaxe)->GetEnhancement()->Name(), "Ember ink");
     EXPECT_TRUE(Entry("Picker", Kind::Pickaxe)->enhancementParent->IsActiveSelf()) << "its card says so";
+}
+
+TEST_F(SketchbookTest, WhatTheFilterHidesTakesNoPageAndNoInk) {
+    Open([] {
+        for (int i = 10; i < 19; i++) Own(DrawingType::Sword, "S" + ToText(i));
+        Own(DrawingType::Wrench, "Twisty");
+    });
+    ShowPage();
+    book->TabToEnhancements(BlueprintType::Tool);
+    Wait();
+    auto page = Find::First<BlueprintSketchbookGridPage>();
+    auto inks = Find::First<EnhancementSketchbookGridPage>();
+    inks->object.GetComponentsInChildren<EnhancementGridEntry>()[0]->onClick.Raise();
+    page->BlueprintEntries().back()->onClick.Raise();
+    EXPECT_TRUE(inks->applyButton->interactable);
+    page->ScrollPageTo(1);
+    page->filterPanel->FilterChanged(false, Kind::Wrench);
+    EXPECT_EQ(page->currentScrollPage, 0);
+    EXPECT_FALSE(page->nextPageButton->IsActive());
+    EXPECT_FALSE(inks->applyButton->interactable);
+    page->filterPanel->FilterChanged(true, Kind::Wrench);
+    EXPECT_TRUE(page->nextPageButton->IsActive());
 }
 
 TEST_F(SketchbookTest, APlaceholderKeepsATabsPlaceInItsColumn) {
