@@ -1,6 +1,7 @@
 // A drawing's picture: its file, its copy in content storage, and what the screen shows of it.
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/data/Files.h"
 #include "engine/render/Texture.h"
@@ -251,11 +252,26 @@ void DrawingData::DeleteCDNFile() {
 
 // The picture on screen.
 
+// Mixed by how much paint there is: clear pixels are black, and would darken every edge.
+static Color SamplePaint(const Texture& source, Vector2 uv) {
+    float x = uv.x * float(source.Width()) - 0.5f, y = uv.y * float(source.Height()) - 0.5f;
+    int left = int(std::floor(x)), bottom = int(std::floor(y));
+    Color paint = Color::Clear;
+    for (int i : {0, 1, 2, 3}) {
+        int column = left + i % 2, row = bottom + i / 2;
+        Color pixel = source.GetPixel(column, row);
+        float share = pixel.a * (1 - std::abs(x - float(column))) * (1 - std::abs(y - float(row)));
+        paint.a += share;
+        if (share > 0) paint = Lerp(paint, WithAlpha(pixel, paint.a), share / paint.a);
+    }
+    return paint;
+}
+
 std::shared_ptr<Texture> DrawingData::ScaleTexture(const Texture& source, int width, int height) {
     auto scaled = std::make_shared<Texture>(width, height);
     auto& pixels = scaled->EditPixels();
     for (int i = 0; i < width * height; i++)
-        pixels[i] = source.Sample({float(i % width) / width, float(i / width) / height});
+        pixels[i] = SamplePaint(source, {float(i % width) / width, float(i / width) / height});
     scaled->Changed();
     return scaled;
 }
