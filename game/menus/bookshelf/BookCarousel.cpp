@@ -28,7 +28,6 @@ void BookCarousel::Show(int position) {
     if (!carousel) return Report(LogSeverity::Error, "No carousel set");
     selectedBook = position;
     SetCarouselChildSize();
-    carousel->transform.SetLocalPosition({-width * float(selectedBook), 0, 0});
     OnCarouselSelection();
     Setupbuttons();
 }
@@ -38,7 +37,7 @@ Ref<BookshelfBook> BookCarousel::ShownBook() const {
     return carouselBooks[selectedBook];
 }
 
-// In the strip's own measure. The books beside the shown one lie outside.
+// In the strip's own measure.
 float BookCarousel::WindowWidth() const {
     auto left = carousel->FromScreen({}), right = carousel->FromScreen({Graphics::ScreenSize().x, 0});
     return left && right ? right->x - left->x : 0;
@@ -48,14 +47,27 @@ void BookCarousel::SetCarouselChildSize() {
     carouselBooks = carousel->object.GetComponentsInChildren<BookshelfBook>();
     if (carouselBooks.empty()) Report(LogSeverity::Warning, "BookCarousel has no books");
     Vector2 size{std::min(2 * carousel->Height(), carousel->Width()), carousel->Height()};
-    auto row = carousel->GetComponent<HorizontalLayout>();
-    if (row) row->spacing = std::max(row->spacing.Get(), (WindowWidth() - size.x) / 2);
-    width = size.x + (row ? row->spacing.Get() : 0);
+    KeepBooksApart(size.x);
     for (auto& book : carouselBooks) {
         book->GetComponent<Rectangle>()->SetSize(size);
         book->SetBookShelfUI(bookshelfUI);
     }
     bookshelfUI->carouselSetup = true;
+}
+
+// The books beside the shown one lie outside the window.
+void BookCarousel::KeepBooksApart(float bookWidth) {
+    auto row = carousel->GetComponent<HorizontalLayout>();
+    if (row) row->spacing = std::max(row->spacing.Get(), (WindowWidth() - bookWidth) / 2);
+    width = bookWidth + (row ? row->spacing.Get() : 0);
+    carousel->transform.SetLocalPosition({-width * float(selectedBook), 0, 0});
+}
+
+// The window may be widened while the shelf is open.
+void BookCarousel::OnLateFrame() {
+    if (!ShownBook() || slide.Running()) return;
+    float bookWidth = ShownBook()->GetComponent<Rectangle>()->Width();
+    if (WindowWidth() > 2 * width - bookWidth + 1) KeepBooksApart(bookWidth);
 }
 
 void BookCarousel::OnCarouselSelection() {

@@ -30,9 +30,11 @@ public:
     int GetSelectedBookActivePageCount() const;
 
     void OnEndDrag(const PointerEvent& event) override;
+    void OnLateFrame() override;
 
 private:
     void SetCarouselChildSize();
+    void KeepBooksApart(float bookWidth);
     float WindowWidth() const;
     void Shift(int step);
     void MoveCarouselToSelected();

@@ -1,6 +1,8 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Window.h"
 #include "engine/services/HostedRecords.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
@@ -11,6 +13,7 @@
 #include "game/menus/bookshelf/BookshelfBook.h"
 #include "game/menus/bookshelf/BookshelfStoryBook.h"
 #include "game/menus/bookshelf/BookshelfUIControl.h"
+#include "game/menus/bookshelf/BookshelfWorldBook.h"
 #include "game/menus/bookshelf/LevelUnlockButton.h"
 #include "game/menus/bookshelf/SlotItem.h"
 #include "game/menus/bookshelf/StageNode.h"
@@ -165,6 +168,15 @@ TEST_F(OpenShelf, TheWorldBookFollowsTheFriendsAndLeadsToMimisGarden) {
     EXPECT_EQ(menu->mainTitlePageCount.Get(), 2);
     Press(Find::All<HubSlotItem>()[1]->button, 0.1f);
     EXPECT_EQ(NextScene::nextScene, "RararadiHub");
+}
+
+TEST_F(OpenShelf, AWindowThatIsWidenedShowsNoSecondBook) {
+    Window::Open({"test"});
+    Open("Level_1x1", "Level_1x1");
+    Window::SetResolution({1600, 400}, false);
+    Run(0.1f);
+    auto next = Find::First<BookshelfWorldBook>()->GetComponent<Rectangle>();
+    EXPECT_GE(next->ShareToScreen({0, 0.5f}).x, Graphics::ScreenSize().x - 1);
 }
 
 TEST_F(OpenShelf, ALaidTrailJoinsTwoStagesAndShowsOnceTheSecondIsOpen) {
