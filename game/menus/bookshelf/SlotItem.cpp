@@ -109,8 +109,6 @@ void HubSlotItem::SetAsFriend() {
     avatar->object.SetActive(false);
     if (invitation) invitation->SetActive(true);
     titleText->term = "BookshelfMenu/AddFriend";
-    titleText->Area().SetAnchorMin({});
-    titleText->Area().SetOffsets({}, {});
     auto opener = GetComponent<FriendMenuButton>();
     if (!opener) return;
     button->clicked.RemoveListeners();
