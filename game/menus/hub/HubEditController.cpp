@@ -13,6 +13,7 @@
 #include "game/menus/MakePart.h"
 #include "game/menus/hub/ColorItemDrawer.h"
 #include "game/menus/hub/DecorationSelection.h"
+#include "game/menus/hub/Story.h"
 #include "game/menus/widgets/TextController.h"
 #include "game/sketchbook/SketchbookButton.h"
 #include "game/sketchbook/SketchbookButtonController.h"
@@ -58,6 +59,8 @@ void HubEditController::OnStart() {
     });
 
     if (!sketchbookButtonController) return;
+    if (Story::IsVisit())
+        return sketchbookButtonController->object.SetActive(false);  // it is not ours to edit
     sketchbookButtonController->onClickOverride.RemoveListeners();
     sketchbookButtonController->onClickOverride.AddListener(this, [this](bool) { ToggleEditMode(); });
     GamePlayController::WaitFor([button = sketchbookButtonController->sketchbookButton] {
