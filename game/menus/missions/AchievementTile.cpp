@@ -116,7 +116,7 @@ void AchievementTile::RefreshQuest() {
     if (!quest) return;
 
     auto start = DateTime::Read(questProgress->startDate, NPCQuestController::startDatePattern);
-    bool isTimed = start && questProgress->status < NPCQuestStatus::RewardCollected;
+    bool isTimed = start && questProgress->status < NPCQuestStatus::Completed;
     endOfDay = isTimed ? std::optional(start->Date().PlusSeconds(DAY)) : std::nullopt;
     deadline->SetActive(isTimed || questProgress->status == NPCQuestStatus::Expired);
     ShowGoal(*quest, *questProgress);
@@ -184,7 +184,7 @@ void AchievementTile::OnLateFrame() {
 
 void AchievementTile::Expire() {
     endOfDay.reset();
-    if (questProgress->status != NPCQuestStatus::RewardCollected)
+    if (questProgress->status < NPCQuestStatus::Completed)  // what is earned stays
         questProgress->status = NPCQuestStatus::Expired;
     Refresh();
 }

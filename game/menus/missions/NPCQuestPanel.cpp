@@ -61,8 +61,8 @@ void NPCQuestPanel::LoadQuest() {
 
     ShowWords(*quest);
     ShowStatus();
-    if (auto picture = Constants::GetNPCQuestBubbleIcon(progress->status, quest.get()))
-        icon->sprite = picture;
+    auto shownStatus = Is(NPCQuestStatus::Expired) ? NPCQuestStatus::InProgress : progress->status;
+    icon->sprite = Constants::GetNPCQuestBubbleIcon(shownStatus, quest.get());
     rewardIcon_single->SetActive(quest->Reward.size() == 1);
     rewardIcon_multiple->SetActive(quest->Reward.size() > 1);
     progressText->text = StatManager::GetProgressText(quest.get(), progress.get());

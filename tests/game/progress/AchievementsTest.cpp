@@ -130,6 +130,11 @@ TEST_F(AchievementsTest, AQuestsTileRunsOutADayAfterItsOffer) {
     auto hoursOfToday = [] { return NPCQuestPanel::TimeLeftOfDay(DateTime::LocalNow()).substr(0, 3); };
     std::string before = hoursOfToday(), shown = offeredAgo(0).substr(0, 3);
     EXPECT_TRUE(shown == before || shown == hoursOfToday()) << shown << ": its owner counts to midnight";
+
+    record->status = NPCQuestStatus::Completed;
+    offeredAgo(24.5);
+    EXPECT_EQ(record->status, NPCQuestStatus::Completed) << "what is earned can still be collected";
+    record->status = NPCQuestStatus::InProgress;
     EXPECT_EQ(offeredAgo(24.5), "TIMES UP");
     EXPECT_EQ(quests.GetNPCQuestProgress(id)->status, NPCQuestStatus::Expired);
 
