@@ -123,12 +123,8 @@ void NPC::OnClick() {
     if (auto panel = Open<NPCQuestPanel>(questTemplate)) panel->questID = questId;
 }
 
+// What is missing is said at once, in place of an offer that would then be refused.
 void NPC::OfferRebuild() {
-    if (auto dialog = Open<NPCRebuildDialog>(rebuildTemplate))
-        dialog->Offer(type, this, [this](int cost) { Rebuild(cost); });
-}
-
-void NPC::Rebuild(int cost) {
     auto& player = PlayerData::Instance();
     if (!player.IsRararadiSaved() || player.IsRararadiCorrupt()) {
         if (auto excuse = Open<NPCDialog>(talkTemplate))
@@ -136,7 +132,13 @@ void NPC::Rebuild(int cost) {
                 player.IsRararadiSaved() ? NPCDialogType::HOUSE_REBUILD2 : NPCDialogType::HOUSE_REBUILD;
         return;
     }
-    player.SaveTogether([&] {
+    if (!NPCRebuildDialog::HasInk(NPCRebuildDialog::CostOf(type))) return;
+    if (auto dialog = Open<NPCRebuildDialog>(rebuildTemplate))
+        dialog->Offer(type, this, [this](int cost) { Rebuild(cost); });
+}
+
+void NPC::Rebuild(int cost) {
+    PlayerData::Instance().SaveTogether([&] {
         if (NPCRebuildDialog::TakeInk(cost)) RaiseHouse();
     });
 }

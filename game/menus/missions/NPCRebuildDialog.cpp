@@ -29,17 +29,19 @@ int NPCRebuildDialog::CostOf(NPCType type) {
     return record ? std::max(record->RebuildCost, 0) : 0;
 }
 
-bool NPCRebuildDialog::TakeInk(int cost) {
-    auto& purse = *PlayerData::Instance().currencyManager;
-    if (purse.Balance(CurrencyType::IK) >= cost) {
-        purse.SubstractVirtualCurrency(cost, CurrencyType::IK);
-        return true;
-    }
+bool NPCRebuildDialog::HasInk(int cost) {
+    if (PlayerData::Instance().currencyManager->Balance(CurrencyType::IK) >= cost) return true;
     if (auto dialogs = DialogController::GetInstance())
         dialogs->ShowNotificationDialog(
             Localization::Get("Dialogs/InteractRequirements_Title"),
             Format(Localization::Get("Dialogs/NPCRebuild_NotEnough_Message"), cost));
     return false;
+}
+
+bool NPCRebuildDialog::TakeInk(int cost) {
+    if (!HasInk(cost)) return false;
+    PlayerData::Instance().currencyManager->SubstractVirtualCurrency(cost, CurrencyType::IK);
+    return true;
 }
 
 void NPCRebuildDialog::SetType(NPCType type, int cost) {

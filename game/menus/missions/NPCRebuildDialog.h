@@ -15,7 +15,8 @@ public:
     std::function<void(bool accepted)> callback;
 
     static int CostOf(NPCType type);
-    static bool TakeInk(int cost);  // false: there is too little, and the player is told so
+    static bool HasInk(int cost);  // false: there is too little, and the player is told so
+    static bool TakeInk(int cost);
 
     void SetType(NPCType type, int cost);
     // At its price, which the owner hears when the player accepts.

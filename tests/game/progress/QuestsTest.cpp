@@ -231,13 +231,12 @@ TEST_F(QuestsTest, AHouseWaitsForTheFirstChapterAndForEnoughInk) {
     farmer->OnClick();
     farmer->OnClick();
     EXPECT_EQ(Dialogs::All().size(), 1u);
-    Press("Build");
+    Run(0.1f);
     EXPECT_NE(WordsOnTopDialog("Words").find("hamster"), std::string::npos);
     Press("OK");
 
     Reach("Level_2x1");
     farmer->OnClick();
-    Press("Build");
     EXPECT_NE(WordsOnTopDialog("Message").find(ToText(cost)), std::string::npos);
     EXPECT_FALSE(farmer->buildingRestored);
     EXPECT_EQ(Purse().Balance(CurrencyType::IK), cost - 1);
