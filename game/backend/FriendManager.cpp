@@ -34,8 +34,8 @@ FriendManager::FriendManager(PlayerData& playerData) : PlayFabSubscription(playe
         if (retryWrite || !MayPass(*event)) return;
         retryWrite = Interval(FRIENDS_RETRY_INTERVAL, ClockKind::Real).Subscribe([event](int) {
             auto& client = PlayFabWrapper::Instance();
-            if (event->idType == InputFieldType::None) return client.RemoveFriend(event->friendId);
-            client.AddFriend(event->idType, event->friendId);
+            if (event->idType == InputFieldType::None) return client.RemoveFriend(event->friendId, false);
+            client.AddFriend(event->idType, event->friendId, false);
         });
         subscriptions += retryWrite;
     });

@@ -229,7 +229,8 @@ void PlayFabWrapper::GetFriends(bool treatErrorAsCritical) {
     });
 }
 
-void PlayFabWrapper::AddFriend(InputFieldType idType, const std::string& friendId) {
+void PlayFabWrapper::AddFriend(InputFieldType idType, const std::string& friendId,
+                               bool treatErrorAsCritical) {
     using Key = HostedBackend::FriendKey;
     static const std::map<InputFieldType, Key> KEYS = {{InputFieldType::Email, Key::Email},
                                                        {InputFieldType::Username, Key::Username},
@@ -242,14 +243,16 @@ void PlayFabWrapper::AddFriend(InputFieldType idType, const std::string& friendI
         return Raise<UpdateFriendEvent>(idType, friendId, Failure{refused, {}, true});
     }
     HostedBackend::Get().AddFriend(key->second, friendId, [=, this](const Done&, const ServiceError* error) {
-        if (error) return Raise<UpdateFriendEvent>(idType, friendId, FailureOfForm(*error));
-        Raise<UpdateFriendEvent>(idType, friendId);
+        if (!error) return Raise<UpdateFriendEvent>(idType, friendId);
+        Failure failure = FailureOfForm(*error);
+        failure.critical &= treatErrorAsCritical;
+        Raise<UpdateFriendEvent>(idType, friendId, failure);
     });
 }
 
-void PlayFabWrapper::RemoveFriend(const std::string& friendId) {
+void PlayFabWrapper::RemoveFriend(const std::string& friendId, bool treatErrorAsCritical) {
     HostedBackend::Get().RemoveFriend(friendId, [=, this](const Done&, const ServiceError* error) {
-        if (error) return Raise<UpdateFriendEvent>(InputFieldType::None, friendId, Failure{*error, {}, true});
-        Raise<UpdateFriendEvent>(InputFieldType::None, friendId);
+        if (!error) return Raise<UpdateFriendEvent>(InputFieldType::None, friendId);
+        Raise<UpdateFriendEvent>(InputFieldType::None, friendId, Failure{*error, {}, treatErrorAsCritical});
     });
 }

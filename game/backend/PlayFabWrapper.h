@@ -98,9 +98,9 @@ public:
 
     // Friends.
     void GetFriends(bool treatErrorAsCritical = true);
-    void AddFriend(InputFieldType idType, const std::string& friendId);
+    void AddFriend(InputFieldType idType, const std::string& friendId, bool treatErrorAsCritical = true);
     void RemoveFriend(const FriendInfo& friendInfo) { RemoveFriend(friendInfo.FriendPlayFabId); }
-    void RemoveFriend(const std::string& friendId);
+    void RemoveFriend(const std::string& friendId, bool treatErrorAsCritical = true);
 
     // Functions that run on the service.
     void ExecuteCloudScript(const CloudScriptRequest& request, bool criticalOp);

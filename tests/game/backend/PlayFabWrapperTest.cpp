@@ -105,6 +105,16 @@ TEST_F(PlayFabWrapperTest, EveryErrorRoadEndsInItsRecord) {
     }
 }
 
+TEST_F(PlayFabWrapperTest, AFriendIsAddedLaterAndOnlyTheFirstFailureIsShown) {
+    HostedBackend::Get().MakeFail("AddFriend", Code::ConnectionError, 2);
+    Client().AddFriend(InputFieldType::Username, "Pip");
+    Run(185);
+    std::string heard;
+    for (auto& event : Heard<UpdateFriendEvent>())
+        heard += event->Success() ? "added " : event->CriticalError() ? "shown " : "silent ";
+    EXPECT_EQ(heard, "shown silent added ");
+}
+
 TEST_F(PlayFabWrapperTest, WhatMakesNoSenseIsNotSent) {
     ExpectedErrors expected{"wrong request params"};
     Client().SubtractUserVirtualCurrency(0, CurrencyType::IK);
