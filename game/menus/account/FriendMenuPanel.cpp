@@ -42,7 +42,8 @@ void FriendMenuPanel::OnStart() {
     });
 }
 
-// Only the field that is filled in is checked: the others are empty by design.
+// Only the field that is filled in is checked: the others are empty by design. Without any it asks for a
+// name.
 void FriendMenuPanel::AddFriendButtonPressed() {
     auto inputs = loginInputGroup->Inputs();
     for (auto& [type, input] : inputs) {
@@ -50,7 +51,8 @@ void FriendMenuPanel::AddFriendButtonPressed() {
         if (loginInputGroup->Verify(*addFriendButton, {{type, input}})) AddFriend(type, input->Value());
         return;
     }
-    loginInputGroup->Verify(*addFriendButton, inputs);
+    auto name = InputFieldType::Username;
+    loginInputGroup->Verify(*addFriendButton, {{name, inputs[name]}});
 }
 
 void FriendMenuPanel::AddFriend(InputFieldType type, const std::string& friendId) {

@@ -6,6 +6,7 @@
 #include "engine/services/SignIn.h"
 #include "engine/ui/InputField.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/menus/account/InputForm.h"
 #include "game/menus/account/PlayerInfoMenuPanel.h"
 #include "game/playerdata/PlayerData.h"
 
@@ -58,13 +59,19 @@ void LoginButton::UpdateEmail(const Inputs& inputs) {
     if (!email.empty()) PlayFabWrapper::Instance().AddOrUpdateContactEmail(email);
 }
 
+static void ShowFailure(const Ref<PlayerInfoMenuPanel>& panel) {
+    if (panel) panel->form->ShowAnswer("PlayerInfoPanel/Answer_Failed");
+}
+
 // Gives the credentials for what the button stands for, if the device has them.
 void LoginButton::SignInTo(const char* purpose, std::function<void(const LoginRequest&)> then) {
     auto ask = [&](SignIn& service, LoginMethod method) {
-        service.Request({"public_profile", "email"}, [=, &service](const std::string& refusal) {
-            if (refusal.empty()) return then({method, {}, service.Token()});
-            LOG_WARNING("{0} not able to Authenticate {1}! {2}", method, purpose, refusal);
-        });
+        service.Request({"public_profile", "email"},
+                        [=, &service, panel = playerInfoPanel](const std::string& refusal) {
+                            if (refusal.empty()) return then({method, {}, service.Token()});
+                            LOG_WARNING("{0} not able to Authenticate {1}! {2}", method, purpose, refusal);
+                            ShowFailure(panel);
+                        });
     };
     switch (loginType) {
         case Kind::Facebook: return ask(SignIn::Social(), LoginMethod::Facebook);
@@ -85,7 +92,7 @@ void LoginButton::SignInTo(const char* purpose, std::function<void(const LoginRe
 
 void LoginButton::ConnectAccount(const Inputs& inputs) {
     if (loginType == Kind::Organic) return UpdateUsernamePassword(inputs);
-    SignInTo("when trying to link account", [kind = loginType](const LoginRequest& request) {
+    auto link = [kind = loginType, panel = playerInfoPanel](const LoginRequest& request) {
         if (request.Secret.empty())
             return PlayerData::Instance().StartLogin(kind, request);  // nothing to link
         HostedBackend::Get().LinkSocial(request.Method, request.Secret, false,
@@ -93,8 +100,10 @@ void LoginButton::ConnectAccount(const Inputs& inputs) {
                                             if (!error)
                                                 return PlayerData::Instance().StartLogin(kind, request);
                                             LOG_WARNING("Link Error: {0}", error->ErrorMessage);
+                                            ShowFailure(panel);
                                         });
-    });
+    };
+    SignInTo("when trying to link account", link);
 }
 
 void LoginButton::Login() {
