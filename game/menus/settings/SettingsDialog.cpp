@@ -13,6 +13,7 @@
 #include "engine/ui/Text.h"
 #include "game/appflow/BackKey.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/Constants.h"
@@ -180,9 +181,12 @@ void SettingsDialog::ShowIdentity() {
     SetText(labelBuildVersion, build);
 
     auto& account = PlayFabWrapper::Instance();
-    SetText(labelUserId, account.LoggedInToPlayFab()
-                             ? Format(Localization::Get("SettingsPanel/UserIdText"), account.PlayFabId.Get())
-                             : Localization::Get("SettingsPanel/UserNotLoggedInText"));
+    std::string user;
+    if (account.LoggedInToPlayFab())
+        user = Format(Localization::Get("SettingsPanel/UserIdText"), account.PlayFabId.Get());
+    else if (!PlayerData::Instance().playerLogin->accountChange.HasName())
+        user = Localization::Get("SettingsPanel/UserNotLoggedInText");
+    SetText(labelUserId, user);  // a connected game has no login until it needs one
 }
 
 void SettingsDialog::ShowScreenChoices() {
