@@ -76,7 +76,9 @@ void AchievementGridEntry::UpdateGameServiceButton(bool loggedIn) {
 
 void AchievementGridEntry::OnClick() {
     if (actionDialog->isShown()) return actionDialog->Hide(false);
-    for (auto& entry : gridPage->GetGridEntries()) entry->actionDialog->Hide(true);
+    auto& spread = *gridPage->object.Parent();
+    for (auto& entry : spread.GetComponentsInChildren<AchievementGridEntry>(true))
+        entry->actionDialog->Hide(true);
     actionDialog->Show(false);
 }
 
