@@ -142,7 +142,7 @@ ENUM(AdInterstitial, AdInterstitial_StartLevelv1_3, AdInterstitial_SettingRestar
 // Numbers and limits.
 inline constexpr bool INTERNAL_BUILD = true;
 inline constexpr float TABLET_ASPECT_RATIO = 0.9f;
-inline constexpr int NumberOfLevels = 3;
+inline constexpr int NumberOfLevels = 3;  // that have an asset bundle of their own
 inline constexpr int HeartCrystals_Max = 17;
 inline constexpr float cameraOffset = 0.005f;
 inline constexpr float LineThickness_Min = 0.2f, LineThickness_Max = 1;

@@ -23,6 +23,7 @@
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/FileService.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/progress/LevelDetails.h"
 #include "game/progress/NPCQuestController.h"
 #include "game/progress/QuestProgress.h"
 
@@ -61,7 +62,7 @@ REFLECT(DebugDialog) {
 }
 
 namespace {
-constexpr int STAGES_A_LEVEL = 3, FLYTHROUGHS_A_STAGE = 6, HUB_FLYTHROUGHS = 2;
+constexpr int FLYTHROUGHS_A_STAGE = 6, HUB_FLYTHROUGHS = 2;
 
 template <class T>
 std::vector<std::string> OptionsOf() {
@@ -71,20 +72,24 @@ std::vector<std::string> OptionsOf() {
     return names;
 }
 
+std::vector<int> Chapters() {
+    return LevelDetails::instance ? LevelDetails::instance->levelsIncluded : std::vector<int>();
+}
+
 std::vector<std::string> StageOptions() {
     std::vector<std::string> names;
-    for (int level = 1; level <= Constants::NumberOfLevels; level++)
-        for (int stage = 1; stage <= STAGES_A_LEVEL; stage++)
+    for (int level : Chapters())
+        for (int stage = 1; stage <= LevelDetails::MAX_STAGES; stage++)
             names.push_back(Format(Constants::Scene_Level, level, stage));
-    names.push_back(Format(Constants::Scene_Level, Constants::NumberOfLevels + 1, 1));
+    names.push_back(Format(Constants::Scene_Level, Chapters().size() + 1, 1));  // the book is mended
     names.emplace_back();
     return names;
 }
 
 std::vector<std::string> StageFlythroughKeys() {
     std::vector<std::string> keys;
-    for (int level = 1; level <= Constants::NumberOfLevels; level++)
-        for (int stage = 1; stage <= STAGES_A_LEVEL; stage++)
+    for (int level : Chapters())
+        for (int stage = 1; stage <= LevelDetails::MAX_STAGES; stage++)
             for (int index = 0; index < FLYTHROUGHS_A_STAGE; index++)
                 keys.push_back(Format(Constants::TitleDataKey_SeenCutSceneFlyThrough, level, stage, index));
     return keys;

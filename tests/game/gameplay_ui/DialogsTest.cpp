@@ -235,6 +235,7 @@ TEST_F(GameDialogsTest, CheatsNeedALoginAndWriteWhatPlayWrites) {
     auto debug = dialogs->ShowDebugDialog({});
     EXPECT_FALSE(OnTopDialog<Button>("SetLevel")->CanInteract());
     LogIn();
+    SceneObject::Create()->AddComponent<LevelDetails>()->levelsIncluded = {1, 2};
     dialogs->ShowDebugDialog({});
     auto& player = PlayerData::Instance();
     debug->LevelListDropDown->SetValue(3);
