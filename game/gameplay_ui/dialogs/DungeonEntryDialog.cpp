@@ -51,7 +51,7 @@ void DungeonEntryDialog::Setup() {
     DifficultyTxt->term = "Dialogs/DungeonEntry_Easy";
     TimeLimitTxt->term = "Dialogs/DungeonEntry_TimeLimit";
     TimeLimitSecondsTxt->text =
-        Format(Localization::Get("Dialogs/DungeonEntry_TimeLimitSeconds"), TIME_LIMIT);
+        Format(Localization::Get("Dialogs/DungeonEntry_TimeLimitSeconds"), DungeonManager::RUN_SECONDS);
     FullTokenTxt->term = "Dialogs/DungeonEntry_FullToken";
     EnterTxt->text = Format(Localization::Get("Dialogs/DungeonEntry_Enter"), ENTRY_COST);
     CloseTxt->term = "Dialogs/DungeonEntry_Close";

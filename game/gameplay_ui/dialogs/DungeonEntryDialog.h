@@ -11,7 +11,7 @@ struct InventoryResult;
 // The gate to the dungeon. Entering costs tokens, which the service recharges over time.
 class DungeonEntryDialog : public Component {
 public:
-    static constexpr int maxToken = 40, ENTRY_COST = 10, TIME_LIMIT = 180;
+    static constexpr int maxToken = 40, ENTRY_COST = 10;
 
     Ref<Text> DescriptionTxt, DifficultyTxt, TimeLimitTxt, TimeLimitSecondsTxt, CurrentTokenTxt, FullTokenTxt,
         RefreshTokenTimeTxt, EnterTxt, CloseTxt;
