@@ -88,8 +88,8 @@ void NPCQuestPanel::ShowStatus() {
         CompleteButton_text->term = "NPCQuest/NPCQuestPanel_RewardCollected_Button";
 
     bool isTimed = progress && progress->status < NPCQuestStatus::RewardCollected;
-    clock->SetActive(isTimed);
-    timeText->text = "";
+    clock->SetActive(isTimed || Is(NPCQuestStatus::Expired));
+    timeText->text = Is(NPCQuestStatus::Expired) ? Localization::Get("Dialogs/HubMission_TimesUp") : "";
     countdown.Dispose();
     if (!isTimed) return;
     countdown = NowAndEvery(1, ClockKind::Real).Subscribe(this, [this] {
