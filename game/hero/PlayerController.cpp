@@ -338,40 +338,6 @@ void PlayerController::DealWith(Ref<Interactable> thing, uint64_t collider) {
     wish = {.thing = thing, .collider = collider, .since = Time::Now(), .barredPlace = place};
 }
 
-bool PlayerController::UseToolBeside() {
-    if (!player->AllowMovement() || !player->activeTool) return false;
-    Vector3 hero = transform.Position();
-    auto distance = [&](const Interactable& thing) { return Distance(thing.transform.Position(), hero); };
-    auto isBeside = [&](const Interactable& thing) {
-        float afterAFewSteps = 2 * Player::REACH + thing.additionalRange;
-        bool isAnimal = bool(thing.creatureData);  // he chases none
-        return thing.IsInReachOf(hero) || (!isAnimal && thing.isNear(hero, afterAFewSteps));
-    };
-    Ref<Interactable> nearest;
-    for (auto& thing : Find::All<Interactable>())
-        if (thing->CanInteract(player->activeTool) && isBeside(*thing) &&
-            (!nearest || distance(*thing) < distance(*nearest)))
-            nearest = thing;
-    if (!nearest) return StrikeInVain();
-    DealWith(nearest, nearest.Id());
-    return true;
-}
-
-// In a fight, where the foe says why nothing hits him now.
-bool PlayerController::StrikeInVain() {
-    if (!MainCamera::instance || !MainCamera::instance->Foe()) return false;
-    ToolDefault("Strike");
-    Vector3 hero = transform.Position();
-    Ref<InteractableData> nearest;
-    for (auto& foe : Find::All<InteractableData>()) {
-        auto distance = [&](const InteractableData& one) { return Distance(one.transform.Position(), hero); };
-        if (foe->IsFoe() && foe->CanBeTeased() && (!nearest || distance(*foe) < distance(*nearest)))
-            nearest = foe;
-    }
-    if (nearest) nearest->Tease();
-    return true;
-}
-
 // A thing is as large as its drawing: beside that the ground behind it is meant, though its volume is larger.
 bool PlayerController::IsMeant(Interactable& thing, const Ray& ray) const {
     auto data = thing.fsmData;

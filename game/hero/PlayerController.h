@@ -37,8 +37,6 @@ public:
     void ClearSubscriptions() { movementActionSubscriptions.Dispose(); }
 
     void CheckTouchTarget(Vector3 screenPoint);
-    // As a tap on the nearest thing does that it fits; false when there is none, and no foe either.
-    bool UseToolBeside();
     void KeyboardMovementUpdate();
     void Move(Vector2 input);
     void WeaponSlash();
@@ -83,7 +81,6 @@ private:
     void WalkAlong(Wish asked, const RaycastHit& ground);
     void ExplainStop(Wish& barred);
     void WalkTo(Vector3 point, Ref<Interactable> thing, bool touchMovement);
-    bool StrikeInVain();
     void Swing(const std::string& name, InteractionType type);
 
     Ref<Player> player;

@@ -11,7 +11,6 @@
 #include "game/gameplay_ui/hud/ToolButton.h"
 #include "game/gameplay_ui/hud/ToolPanelButton.h"
 #include "game/hero/Player.h"
-#include "game/hero/PlayerController.h"
 #include "game/playerdata/PlayerData.h"
 
 REFLECT(ToolPanel) {
@@ -78,14 +77,6 @@ void ToolPanel::ShowUI(bool playSound) {
 
 void ToolPanel::Show() {
     if (auto game = GamePlayController::Instance(); game && game->ShouldShowGameUI()) HideableUI::Show();
-}
-
-// It shows the tool in hand: beside a foe, whoever presses a sword means to strike. The other tools stay in
-// sight meanwhile.
-void ToolPanel::ToolPanelButtonOnClick() {
-    auto hero = Player::instance;
-    bool isUsed = hero && hero->pc && hero->pc->UseToolBeside();
-    if (!isUsed || Hiding()) Toggle();
 }
 
 void ToolPanel::PlaySound() const {

@@ -24,7 +24,7 @@ public:
     void ShowUI(bool playSound);
     void HideUI() { Hide(); }
     void Show() override;  // only when the display may show
-    void ToolPanelButtonOnClick();
+    void ToolPanelButtonOnClick() { Toggle(); }
 
     void SetTool(ToolType type);
     void SetTool(Ref<ToolButton> button);  // by a press: with a sound

@@ -225,17 +225,19 @@ TEST_F(HudInLevel, AToolIsTakenUpAndPutAwayOrAsksToBeDrawn) {
     EXPECT_EQ(Player::instance->toolInHand, ToolType::None);
 }
 
-TEST_F(HudInLevel, TheBigToolButtonStrikesWhatIsNearAndElseOpensTheDrawer) {
+TEST_F(HudInLevel, TheToolButtonOnlyClosesAndOpensTheDrawerAlsoBesideAThing) {
     auto scarecrow = Find::ByName("Scarecrow");
     auto hits = [&] { return scarecrow->GetComponent<StateMachine>()->Get<int>("hits"); };
     Press("Sword tool");
     Player::instance->transform.SetPosition(scarecrow->transform.Position() + Vector3(9, 4, 0));
     Run(1);
     int before = hits();
-    Press("Tools");
-    Run(2);
-    EXPECT_EQ(hits(), before + 1);
-    EXPECT_FALSE(game->toolBar->Hiding());
+    for (bool isClosed : {true, false}) {
+        Press("Tools");
+        Run(2);
+        EXPECT_EQ(game->toolBar->Hiding(), isClosed);
+    }
+    EXPECT_EQ(hits(), before);
 }
 
 TEST_F(HudInLevel, ADungeonHasTheTitleOfItsKindAndKeepsIt) {
