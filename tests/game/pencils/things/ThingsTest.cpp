@@ -204,10 +204,13 @@ TEST_F(Things, ADeadPlantDrinksTheRainThatStillFallsWhenALeafHasHealedIt) {
 TEST_F(Things, NobodyAsksToCloseAnEggThatWasEaten) {
     Localization::Import(*Resources::LoadFile("Localization.csv"));
     OpenThing("Snapper");
-    auto isToldToClose = [] {
-        return std::ranges::any_of(Find::All<SpeechBubble>(), [](auto& bubble) {
-            return bubble->uiElement->IsVisible() &&
-                   bubble->speechText->text.Get() == Localization::Get("Drawing/CloseLine");
+    constexpr const char* WORDINGS[] = {"Drawing/CloseLine", "Drawing/CloseLine_2", "Drawing/CloseLine_3"};
+    auto isToldToClose = [&] {
+        return std::ranges::any_of(Find::All<SpeechBubble>(), [&](auto& bubble) {
+            auto isSaid = [&](auto* term) {
+                return bubble->speechText->text.Get() == Localization::Get(term);
+            };
+            return bubble->uiElement->IsVisible() && std::ranges::any_of(WORDINGS, isSaid);
         });
     };
     auto drawOpenEgg = [&](Vector3 place) {
