@@ -1,14 +1,20 @@
 #include "game/pencils/WindDrawing.h"
 
+#include "engine/core/Loop.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/level/Nudge.h"
+#include "game/level/Speaker.h"
+#include "game/pencils/things/Interactable.h"
+#include "game/pencils/things/InteractableData.h"
 
 static constexpr float GUST_SPEED = 100, DRIFT_SPEED = 20;  // of the gusts, and of the leaves behind them
+static constexpr float GUST_REACH = 25;                     // beyond the strokes
 
 static void LogWindDirection(const char* after, Vector3 direction) {
     ChannelLogger::LogChannel("info", LogSeverity::Message, "WindDirection After {0}: ({1}, {2}, {3})", after,
@@ -35,21 +41,43 @@ void WindDrawing::Complete() {
     if (windDirection == Vector3::Zero) windDirection = SwipeCounter::DirectionOf(GetRandomDirection());
     LogWindDirection("Complete", windDirection);
     WorldDrawing::Complete();
-    RustleWhatStandsThere();
+    for (Vector2 pixel : Course()) RustleAlong(mainCamera->ScreenToRay(pixel));
 }
 
-void WindDrawing::RustleWhatStandsThere() const {
+std::vector<Vector2> WindDrawing::Course() const {
     const float apart = Graphics::ScreenSize().y / 10;
+    std::vector<Vector2> course;
     for (auto& line : lines) {
         auto points = line->GetTransformedAbstractPoints(transform);
         if (points.empty()) continue;
+        points.push_back(points.back() + windDirection * GUST_REACH);
         auto pixel = [&](Vector3 point) { return mainCamera->WorldToScreen(point).XY(); };
         Vector2 last = pixel(points[0]);
         for (Vector3 point : points)
             while (Distance(last, pixel(point)) >= apart) {
                 last += (pixel(point) - last).Normalized() * apart;
-                RustleAlong(mainCamera->ScreenToRay(last));
+                course.push_back(last);
             }
+    }
+    return course;
+}
+
+void WindDrawing::Activate() {
+    WorldDrawing::Activate();
+    After(GUST_REACH / GUST_SPEED).Subscribe(this, [this] { ReachWhoAsksForIt(); });
+}
+
+// Its volume ends with the strokes, and stands upright between two of which one lies behind the other.
+void WindDrawing::ReachWhoAsksForIt() {
+    for (Vector2 pixel : Course()) {
+        auto landing = FindLanding({pixel.x, pixel.y, 0}, {});
+        if (!pencilEffect || !landing || !landing->thing) continue;
+        auto touch = landing->thing->GetComponent<Interactable>();
+        auto speaker = touch->fsmData->GetComponent<Speaker>();
+        bool asksForIt =
+            speaker && !speaker->hint.empty() && touch->fsmData->mainFSM->WaitsFor(drawingInteractionEvent);
+        if (asksForIt && touch->fsmData->IsSeenAlong(mainCamera->ScreenToRay(pixel)))
+            touch->PencilInteraction(pencilEffect);
     }
 }
 

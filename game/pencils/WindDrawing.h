@@ -18,6 +18,7 @@ public:
         return second.type;
     }
     void Complete() override;
+    void Activate() override;
     void DestroyDrawingObject() override;
 
 protected:
@@ -28,7 +29,8 @@ protected:
     void CreateEffectBounds() override;
 
 private:
-    void RustleWhatStandsThere() const;
+    std::vector<Vector2> Course() const;  // pixels over which it is seen to blow
+    void ReachWhoAsksForIt();
 
     SwipeCounter directionCounts;
 };

@@ -231,6 +231,28 @@ TEST_F(Things, NobodyAsksToCloseAnEggThatWasEaten) {
     EXPECT_EQ(State(), "Done");
 }
 
+TEST_F(Things, WindTurnsEachMillThatItsGustsAreSeenToReach) {
+    OpenThing("Windmill");
+    Vector3 right = hero->transform.Right(), up = hero->transform.Forward(),
+            place = thing->transform.Position();
+    auto farther = Resources::Load<Template>("Things/Windmill")
+                       ->Instantiate(place + up * 40 - right * 30, thing->transform.Rotation());
+    farther->name = "Another";
+    Step();
+    DrawingManager::instance->StartWorldDrawing(DrawingType::Wind);
+    Step();
+    for (Vector3 end :
+         {place - right * 14, farther->transform.Position() + right * 8}) {  // beside it, across it
+        Press(OnScreen(end - right * 18));
+        for (float way : {14.0f, 10.0f, 6.0f, 2.0f}) Drag(OnScreen(end - right * way));
+        Release(OnScreen(end));
+    }
+    DrawingManager::instance->CompleteCurrentDrawing();
+    Run(2);
+    EXPECT_EQ(State(), "Done");
+    EXPECT_EQ(farther->GetComponent<StateMachine>()->State(), "Done");
+}
+
 TEST_F(Things, AnEffectThatEntersTwiceCountsOnceHoweverFastTheFramesAre) {
     OpenWith(R"("template": "Things/Thing", "StateMachine": { "states": {}, "variables": { "drops": 0 },
         "anywhere": { "RainInteractionEvent": [{ "add": 1, "to": "drops" }] } })");
