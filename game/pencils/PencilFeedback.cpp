@@ -20,7 +20,7 @@
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/level/Speaker.h"
-#include "game/pencils/WorldDrawing.h"
+#include "game/pencils/ComboDrawing.h"
 #include "game/pencils/things/InteractableData.h"
 #include "game/progress/NPCQuestController.h"
 #include "game/progress/QuestData.h"
@@ -186,7 +186,15 @@ static bool IsDot(const Ref<WorldDrawing>& drawing) {
            SMALLEST * std::min(screen.x, screen.y);
 }
 
+// Wind that blew through a cloud is its storm by now.
+static Ref<WorldDrawing> WhatItBecame(const Ref<WorldDrawing>& drawing) {
+    if (!drawing || drawing->drawingType != DrawingType::Wind) return drawing;
+    auto storm = drawing->object.GetComponentInParent<ComboDrawing>();
+    return storm ? Ref<WorldDrawing>(storm) : drawing;
+}
+
 static void Answer(std::vector<Ref<WorldDrawing>> drawn) {
+    std::ranges::transform(drawn, drawn.begin(), WhatItBecame);
     // One that is gone so soon was eaten, or popped.
     auto isTakenUp = [](auto& drawing) { return !drawing || drawing->outcome == Outcome::TakenUp; };
     if (std::ranges::any_of(drawn, isTakenUp)) return;

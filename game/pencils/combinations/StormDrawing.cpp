@@ -17,6 +17,8 @@ void StormDrawing::ApplyCombinationDetails() {
     for (auto& member : Members())
         screenBounds = DrawingUtilities::MergeRectangle(screenBounds, member->screenBounds);
     for (auto& rain : Members(DrawingType::Rain)) {
+        if (rain->pencilEffect && rain->hasInteractionObject)
+            belowCloud = rain->pencilEffect->transform.Position();
         if (rain->pencilEffect) rain->pencilEffect->transform.SetPosition(transform.Position());
         // Its fair-weather cloud would hide the lightning.
         if (auto cloud = rain->object.GetComponentInChildren<ParticleSystem>())
@@ -42,6 +44,10 @@ void StormDrawing::StartProjection() {
     if (!effectBoundsInst) return;
     transform.SetPosition(
         GetProjectedPosition(mainCamera->WorldToScreen(effectBoundsInst->transform.Position())));
+    if (hasInteractionObject || !belowCloud) return;  // it was drawn on a thing, or on nothing
+    effectBoundsInst->transform.SetPosition(*belowCloud);
+    for (auto& rain : Members(DrawingType::Rain))
+        if (rain->pencilEffect) rain->pencilEffect->transform.SetPosition(*belowCloud);
 }
 
 Vector3 StormDrawing::GetProjectedPosition(Vector3 screenPoint) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "game/pencils/ComboDrawing.h"
 
 // Rain and wind across each other: lightning strikes what lies beneath.
@@ -15,4 +17,6 @@ protected:
 
 private:
     void StartProjection();
+
+    std::optional<Vector3> belowCloud;  // what that would rain on
 };

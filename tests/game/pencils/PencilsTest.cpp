@@ -17,15 +17,16 @@
 struct PencilsTest : World, DrawingGround {
     using enum DrawingType;
 
-    // Counts the event.
-    Ref<StateMachine> PutThing(Vector2 place, const std::string& event) {
+    // Counts the event, and may know another one.
+    Ref<StateMachine> PutThing(Vector2 place, const std::string& event, const std::string& known = "") {
         auto thing = SceneObject::Create("Thing");
         thing->layer = LayerConstants::Interactable;
         thing->transform.SetPosition(At(place));
         thing->AddComponent<SphereCollider>()->SetRadius(4);
         auto source = std::make_shared<MachineTemplate>();
         source->content = *Json::Parse(R"({ "variables": { "count": 0 }, "states": { "Waiting": {} },
-            "anywhere": { ")" + event + R"(": [{ "add": 1, "to": "count" }] } })");
+            "events": [")" + known + R"("], "anywhere": { ")" +
+                                       event + R"(": [{ "add": 1, "to": "count" }] } })");
         auto machine = thing->AddComponent<StateMachine>();
         machine->SetTemplate(source);
         auto data = thing->AddComponent<InteractableData>();
@@ -342,6 +343,15 @@ TEST_F(PencilsTest, ACloudHalfBesideAThingOrAboveItRainsOnIt) {
         thing->object.Destroy();
         Run(6);
     }
+}
+
+TEST_F(PencilsTest, AStormStrikesWhatItsCloudWouldRainOn) {
+    auto thing = PutThing({0, 5}, "StormInteractionEvent", "RainInteractionEvent");
+    Draw(Rain, Round({0, 33}, 5));
+    Draw(Wind, Straight({-7, 33}, {7, 33}));
+    Done();
+    Run(0.5f);
+    EXPECT_EQ(thing->Get<int>("count"), 1);
 }
 
 TEST_F(PencilsTest, BombsRiseFallAndPop) {
