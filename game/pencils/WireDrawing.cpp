@@ -272,14 +272,22 @@ void WireDrawing::CreateFuseEnd(Vector3 point) {
     if (!end) return;
     end->GetOrAddComponent<ContactStreams>()->TriggerEntered().Subscribe(
         this, [this](const Ref<Collider>& other) {
-            if (PencilEffect::ActiveOn(other->object, DrawingType::Fire) ||
-                PencilEffect::ActiveOn(other->object, DrawingType::Firebomb))
-                LightFuse();
+            auto fire = PencilEffect::ActiveOn(other->object, DrawingType::Fire);
+            if (!fire) fire = PencilEffect::ActiveOn(other->object, DrawingType::Firebomb);
+            if (!fire) return;
+            fire->worldDrawing->outcome = Outcome::TakenUp;
+            LightFuse();
         });
 }
 
 void WireDrawing::LightFuse() {
     if (isFuse && !lines.empty()) StartRoutine(Burn());
+}
+
+void WireDrawing::TellExplosive(const char* event) const {
+    auto explosive = std::ranges::find_if(connectedTerminals, IsExplosive);
+    if (explosive == connectedTerminals.end()) return;
+    if (auto machine = (*explosive)->wireable->wireableFSM) machine->SendEvent(event);
 }
 
 Routine WireDrawing::Burn() {
@@ -291,6 +299,7 @@ Routine WireDrawing::Burn() {
     if (!spark) spark = PutOnWire(object, "Things/FuseSpark", tip());
     if (spark) spark->transform.SetLocalScale(Vector3::One);  // particles go by their own scale alone
 
+    TellExplosive("FuseLit");
     burn(lines.size() - 1, fadeTime / 2);
     while (lines.size() > 1) {
         size_t count = lines.size();
@@ -301,9 +310,7 @@ Routine WireDrawing::Burn() {
         }
     }
     if (removed) co_return;
-    auto explosive = std::ranges::find_if(connectedTerminals, IsExplosive);
-    if (explosive != connectedTerminals.end())
-        if (auto machine = (*explosive)->wireable->wireableFSM) machine->SendEvent("FuseInteractionEvent");
+    TellExplosive(Constants::FuseInteractionEvent);
     DestroyDrawingObject();
 }
 

@@ -56,6 +56,7 @@ private:
     void SetParticleColors();
     void Disconnect();
     void CreateFuseEnd(Vector3 point);
+    void TellExplosive(const char* event) const;
     Routine Burn();
 
     Crossings transformedLines;  // in the world

@@ -10,7 +10,7 @@ class StateMachine;
 class Terminal;
 
 // A thing that gives power, or needs it, or is set off by a fuse. Its machine hears "WireablePoweredEvent",
-// "WireableUnpoweredEvent" and "FuseInteractionEvent".
+// "WireableUnpoweredEvent", "FuseLit" and, when that has burnt down, "FuseInteractionEvent".
 class Wireable : public Component {
 public:
     Ref<StateMachine> wireableFSM;  // none: the one on its object

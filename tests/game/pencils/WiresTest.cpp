@@ -184,7 +184,7 @@ TEST_F(WiresTest, AFuseBurnsFromItsFreeEndToTheKeg) {
             EXPECT_LT(
                 Distance(fuse->transform.PointToWorld(fuse->lines.back()->abstractPoints.back()), At(KEG)),
                 16);
-            EXPECT_EQ(StateOf(keg), "Waiting");
+            EXPECT_EQ(StateOf(keg), "Burning");
         } else {
             Cast(DrawingType::Fire, Round(KEG, 2));
         }
