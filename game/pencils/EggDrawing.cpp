@@ -38,6 +38,7 @@ void EggDrawing::FindNest() {
         if (!line->interactionObject) continue;
         nest = line->interactionObject->GetComponent<Nest>();
         if (!nest || nest->occupied) continue;
+        nest->egg = this;
         state = EggState::Shaking;
         outcome = Outcome::TakenUp;
         return;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
+#include "game/pencils/EggDrawing.h"
 #include "game/pencils/Hatchable.h"
 
 REFLECT(Nest) {
@@ -10,9 +11,14 @@ REFLECT(Nest) {
     FIELD(hatchable);
     FIELD(occupied);
     OPERATION(IsEmpty);
+    OPERATION(IsBrooding);
     OPERATION(SetOccupied);
     OPERATION(HatchObject);
     OPERATION(BurnUp);
+}
+
+bool Nest::IsBrooding() const {
+    return IsEmpty() && egg && (egg->state == EggState::Shaking || egg->state == EggState::Hatching);
 }
 
 void Nest::HatchObject() {
