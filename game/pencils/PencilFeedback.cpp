@@ -136,7 +136,7 @@ static bool IsWhereFoeWas(const WorldDrawing& drawing) {
     auto camera = Camera::Main();
     for (auto& speaker : Find::All<Speaker>()) {
         auto foe = speaker->GetComponent<InteractableData>();
-        if (!foe || !foe->IsFoe() || !foe->CanBeTeased()) continue;
+        if (!foe || !foe->IsFoe() || !foe->CanBeTeased() || foe->mainFSM->Get<bool>("isBeaten")) continue;
         Vector3 way = speaker->transform.Position() - drawing.transform.Position();
         bool isSeen = speaker->IsSeen();
         bool isBeside =
