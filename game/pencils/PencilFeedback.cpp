@@ -90,7 +90,7 @@ static Ref<Speaker> JustMissed(const WorldDrawing& drawing) {
 
 // Farther away on the screen, nobody would find whoever calls.
 static Ref<Speaker> WhoCallsFor(const WorldDrawing& drawing) {
-    constexpr float FARTHEST = 0.5f;  // of the screen's height
+    constexpr float FARTHEST = 0.75f;  // of the screen's height
     auto camera = Camera::Main();
     if (!camera) return {};
     Vector2 drawn = drawing.screenBounds.Center();
