@@ -96,8 +96,9 @@ Routine BluePuddyOoze::Splitting() {
     object.Destroy();
 }
 
+// By its size, as ice that thaws switches it on again.
 void BluePuddyOoze::HideFigure() {
-    if (creatureAnimation) creatureAnimation->SetActive(false);
+    if (creatureAnimation) creatureAnimation->transform.SetLocalScale(Vector3::Zero);
 }
 
 Ref<SceneObject> BluePuddyOoze::Bear(const Template& kind, Vector3 place, float push, int depth) {

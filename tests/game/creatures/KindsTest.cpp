@@ -25,6 +25,18 @@ TEST_F(Paddock, ABlueOozeSplitsIntoThreeThatCanGrow) {
     EXPECT_FALSE(grown->ableToSplit());
 }
 
+TEST_F(Paddock, ABlueOozeThatBurstsInIceIsNotSeenAgainAtTheThaw) {
+    auto ooze = Put("BlueOoze/Creature", 60);
+    Run(2);
+    ooze->IceInteraction();
+    Run(2);
+    ooze->GetComponent<StateMachine>()->SendEvent("Struck");
+    ASSERT_TRUE(RunUntil([&] { return ooze && !ooze->IsFrozen(); }, 4.4f));
+    bool isSeen =
+        ooze->skeletonAnimation->object.IsActive() && ooze->skeletonAnimation->transform.Scale().x > 0;
+    EXPECT_FALSE(isSeen);
+}
+
 TEST_F(Paddock, AButterflyLeadsATrollIntoTheSunWhereOnlyAPickaxeHurtsIt) {
     PutHeroAt(At(0, -60));
     auto troll = Put<Troll>("Troll/Creature", 0);
