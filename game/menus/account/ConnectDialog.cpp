@@ -96,6 +96,7 @@ std::string ConnectDialog::Explain(ConnectResultCode code, const std::string& me
 static AccountChange& Change() { return PlayerData::Instance().playerLogin->accountChange; }
 
 void ConnectDialog::RestartGame() {
+    DialogController::GetInstance()->CloseDialog(DialogController::DialogType::PauseMenu);
     Change().LeaveGame();
     GameScreen::Instance()->LoadSceneByDefaults(Constants::Scene_Intro);
 }
