@@ -12,6 +12,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Overlays.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/Text.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/drawing/DrawingManager.h"
@@ -357,11 +358,13 @@ void PlayerController::KeyboardMovementUpdate() {
     Vector3 keys{Input::Axis("Horizontal"), 0, Input::Axis("Vertical")};
     bool wereHeld = keysHeld;
     keysHeld = player->AllowMovement() && keys.SquaredLength() > 0.01f;
-    if (keysHeld) wish.reset();
-    if (keysHeld)
+    if (keysHeld) {
+        wish.reset();
+        Selection::Select(nullptr);  // the same keys would wander through the buttons
         WalkTo(transform.Position() + Quaternion::Euler(0, KEY_YAW, 0) * keys * KEY_STRIDE, nullptr, false);
-    else if (wereHeld)
+    } else if (wereHeld) {
         walking = false;  // at once, not a stride later
+    }
 }
 
 void PlayerController::Move(Vector2 input) {

@@ -162,7 +162,7 @@ bool Rararadi::StepTowardsTarget() {
         rigidbody->SetVelocity(velocity + Vector3::Up * (rigidbody->Velocity().y + vertVelocity));
     }
     auto before = std::exchange(movingLastPosition, transform.Position());
-    return !before || Distance(*before, transform.Position()) >= stuckThreshold || !walkPath.empty();
+    return !before || Distance(*before, transform.Position()) >= stuckThreshold;
 }
 
 // Only once, so that a knock still carries it away.

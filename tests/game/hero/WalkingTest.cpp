@@ -5,6 +5,8 @@
 #include "engine/render/Texture.h"
 #include "engine/terrain/Terrain.h"
 #include "engine/ui/Rectangle.h"
+#include "engine/ui/Selection.h"
+#include "game/foundation/Constants.h"
 #include "game/hero/LeftJoystick.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/PlayerController.h"
@@ -189,14 +191,29 @@ TEST_F(Walking, ItGivesUpAtWhatTheWaysDoNotKnowOf) {
         R"({ "at": "Spawn", "turn": [0, 50, 0], "BoxCollider": { "center": [-12, 4, 0], "size": [2, 8, 30] } })");
     WalkTo(Beside(-30));
     EXPECT_LT(Distance(Feet(), Mark("Spawn")), 11);
+
+    // Also at a rock face before a corner of its way.
+    Vector3 start = Mark("Before the hedge");
+    PutHeroAt(start);
+    for (int side = 0; side < 4; side++) {
+        auto face = SceneObject::Create("Rock face");
+        face->layer = LayerConstants::Terrain;
+        face->transform.SetPosition(start + Quaternion::Euler(0, 90.0f * float(side), 0) * Vector3(0, 0, 6));
+        face->transform.SetRotation(Quaternion::Euler(0, 90.0f * float(side), 0));
+        face->AddComponent<BoxCollider>()->SetSize({14, 20, 2});
+    }
+    WalkTo(Mark("Behind the hedge"));
+    EXPECT_LT(Distance(Feet(), start), 8);
 }
 
 TEST_F(Walking, KeysSlideAlongAWallAndStopWhenLetGo) {
     Open();
     Vector3 start = Beside(0, -22);
     PutHeroAt(start);
+    Selection::Select(SceneObject::Create("Button that was clicked"));
     for (const char* key : {"Down", "Left"}) Input::Feed({Input::Happening::KeyDown, 0, {}, key});
     Run(3);
+    EXPECT_FALSE(Selection::Current());
     EXPECT_LT(Dot(Feet() - start, hero->transform.Right()), -35);
     for (const char* key : {"Down", "Left"}) Input::Feed({Input::Happening::KeyUp, 0, {}, key});
     Vector3 letGo = Feet();
