@@ -18,6 +18,7 @@
 #include "game/playerdata/PlayerData.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AnalyticsManager.h"
+#include "game/sketchbook/PauseMenu.h"
 
 REFLECT(DeathMenuDialog) {
     FIELD(animator);
@@ -64,7 +65,8 @@ void DeathMenuDialog::Setup(const ContinueState& continueState, Choice continued
     });
     returnButton->clicked.Subscribe(this, [this] { GoOn(); });
     restartButton->clicked.Subscribe(this, [this] { Restart(); });
-    exitButton->clicked.Subscribe(this, [this, onExit] { LeaveIf(onExit); });
+    exitButton->clicked.Subscribe(
+        this, [this, onExit] { PauseMenu::AskToGoHome(WhileAlive(this, [=, this] { LeaveIf(onExit); })); });
     reviveHealButton->clicked.Subscribe(this, [this] { OnReviveHealButtonClick(); });
 
     if (state.useAd && !CanPlayAds()) ChargeInk();

@@ -271,7 +271,7 @@ TEST_F(BackKeyTest, EveryWayOutOfAMenuLeadsToAWorldThatRuns) {
          {Way{pause, "Restart", "Yes", "Level_9x1", "PauseMenu"},
           {pause, "Home", "Yes", "PlayerHub", "Settings"},
           {die, "Restart", nullptr, "Level_9x1", "PauseMenu"},
-          {die, "Home", nullptr, "PlayerHub", "Settings"}}) {
+          {die, "Home", "Yes", "PlayerHub", "Settings"}}) {
         Enter("Level_9x1");
         Ref<GamePlayController> before = GamePlayController::Instance();
         menu();
