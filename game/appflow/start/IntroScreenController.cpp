@@ -172,9 +172,11 @@ Routine IntroScreenController::StartSequence() {
     while (!loadingBar->IsFilled()) co_await NextFrame();
 
     watchdog.AddProgress(Dialog_Checking, true);
+    watchdog.EndProgress();  // a player may read for as long as it takes
     auto dialogs = DialogController::GetInstance();
     while (dialogs && dialogs->HasDialog(DialogController::DialogType::DialogBox)) co_await NextFrame();
 
+    watchdog.Reset();
     watchdog.AddProgress(Setting_Completed, true);
     completed = true;
     myPanel->Hide();

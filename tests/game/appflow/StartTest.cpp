@@ -87,8 +87,9 @@ TEST_F(StartTest, AnOpenMessageHoldsTheStartBack) {
     auto title = OpenTitle();
     title->StartGame();
     DialogController::GetInstance()->ShowAlert("Title", "Message");
-    Run(5);
+    Run(25);  // the player reads slowly
     EXPECT_FALSE(title->completed);
+    EXPECT_TRUE(Sight::TextShows("Message"));
     Dialogs::HideAll();
     EXPECT_TRUE(Reaches("BookshelfCutscene"));
 }
