@@ -45,7 +45,9 @@ static void ClosePauseDialog() {
 }
 
 void PauseMenu::OnStart() {
-    if (levelNameTM) levelNameTM->text = PausedPlaceName();
+    Localization::LanguageChanged().Subscribe(this, [this] {
+        if (levelNameTM) levelNameTM->text = PausedPlaceName();
+    });
     // The first stage has to be finished before there is a home; the playground is left at any time.
     bool mayLeave = !Constants::IsActiveScene1X1() ||
                     PlayerData::Instance().IsPlayerPassedLevel(Constants::Scene_Level_1x1);
