@@ -60,7 +60,10 @@ void LevelCompleteDialog::OnCreate() {
 }
 
 void LevelCompleteDialog::OnStart() {
-    if (auto music = MusicController::Instance()) music->StopFade();
+    if (auto music = MusicController::Instance()) {
+        music->StopRoutines();  // after a boss the level's tune waits to begin again
+        music->StopFade();
+    }
     PlaySoundAt(AudioReference::Victory, &object);
     SetLevelInfo();
     SetupProgressIndicators();
