@@ -156,10 +156,12 @@ static void CloseHubMission() {
 
 void GameScreen::ShowPauseMenu(bool showSketchbookButton, bool justPauseGame) {
     LOG_INFO("[BACK][TRACE] GameScreen.ShowPauseMenu called.");
+    if (dialogController && dialogController->HasDialog(DialogType::LevelComplete)) return;  // it leads on
     CloseHubMission();  // or it would lie alone over the world when the pause ends
+    auto game = GamePlayController::Instance();
+    bool hasDisplay = game && game->ShouldShowGameUI();  // a film has none
     StopWorld(&GameScreen::HidePauseMenu);
-    if (auto game = GamePlayController::Instance(); game && showSketchbookButton)
-        game->ShowSketchbookButton();
+    if (hasDisplay && showSketchbookButton) game->ShowSketchbookButton();
     if (justPauseGame || SketchbookController::Visible() || !dialogController) return;
 
     Ref<GameScreen> self = this;
@@ -173,12 +175,7 @@ void GameScreen::ShowPauseMenu(bool showSketchbookButton, bool justPauseGame) {
     if (auto panel = TopRightPanel(); panel && panel->sketchbookButton)
         panel->sketchbookButton->HideInstant();
     if (IsPauseMenuOpen()) return;
-    dialogController->ShowPauseMenu([self, goOn] {
-        goOn();
-        auto game = GamePlayController::Instance();
-        bool inLevel = Scenes::Active().name.find(Constants::Scene_Level_Prefix) != std::string::npos;
-        if (self && game && inLevel) game->ShowTitle();
-    });
+    dialogController->ShowPauseMenu(goOn);
     if (auto menu = dialogController->GetOpenDialog(DialogType::PauseMenu)) menu->onBackKey = goOn;
 }
 

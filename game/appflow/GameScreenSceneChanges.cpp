@@ -132,7 +132,7 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
 void GameScreen::LoadSceneWithLoadingScreenAndTransition(std::string scene) {
     AssetBundleManager::Prepare(Constants::Scene_Transition, this, [this, scene] {
         tryingToLoad = true;
-        leaving = Overlays::Open({.name = "the scene is about to go"});
+        leaving = Overlays::Open({.name = "the scene is about to go", .hidesDisplay = true});
         ShieldScene();
         NextScene::nextScene = scene;
         PreloadScene(scene, dialogController);

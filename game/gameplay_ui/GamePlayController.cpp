@@ -2,7 +2,6 @@
 
 #include "engine/data/Localization.h"
 #include "engine/services/Application.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
@@ -150,10 +149,7 @@ void GamePlayController::RefreshWhenThingsAreReady() {
     if (!toolBar || !pencilBar)
         return LogFlow(LogSeverity::Error, "GamePlayController toolbar or pencil bar not set up");
     std::vector<Stream<bool>> initialized{toolBar->hasInitialized, pencilBar->hasInitialized, ready};
-    if (sketchbookButton) {
-        initialized.push_back(sketchbookButton->hasInitialized);
-        sketchbookButton->GetComponent<Button>()->clicked.Subscribe(this, [this] { ToggleTitle(); });
-    }
+    if (sketchbookButton) initialized.push_back(sketchbookButton->hasInitialized);
     AllTrue(initialized).OnceTrue(this, refresh);
 }
 

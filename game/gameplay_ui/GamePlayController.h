@@ -134,7 +134,6 @@ private:
 
     void FollowOverlays(bool hidden);
     bool IsReadyToShow() const;  // logs when it is not
-    void ToggleTitle();          // with the sketchbook
 
     bool gameUIVisible = true;      // the display is meant to be seen, if nothing lies over it …
     bool doNotShowGameUI = false;   // … and the scene has one for now

@@ -195,14 +195,6 @@ void GamePlayController::SetTitleAside(float secondsLater) {
     if (heading.OfActiveScene().staysUp) titleComesBack = secondsLater;
 }
 
-void GamePlayController::ToggleTitle() {
-    bool isStage = Constants::IsStage(Constants::GetSceneType(Constants::GetActiveSceneName()));
-    if (isStage && topTitlePanelHidePanel && topTitlePanelHidePanel->Hiding())
-        ShowTitle();
-    else
-        SetTitleAside();
-}
-
 void GamePlayController::WriteLevelTitle() {
     if (!topTitlePanel) return;
     topTitlePanel->SetTitle(heading.OfActiveScene().Text());

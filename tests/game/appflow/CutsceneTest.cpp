@@ -8,6 +8,7 @@
 #include "game/appflow/TutorialLoader.h"
 #include "game/appflow/cutscenes/CutSceneCameraPath.h"
 #include "game/appflow/cutscenes/HubCameraPath.h"
+#include "game/audio/MusicController.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/gameplay_ui/hud/TopTitlePanel.h"
 #include "game/hero/MainCamera.h"
@@ -203,9 +204,24 @@ TEST_F(CutsceneTest, TheBackKeyPausesNeitherATitlePageNorDeathNorAChangeOfScene)
     GamePlayController::Instance()->SetPlayerDead();
     EXPECT_FALSE(pauses());
     Click("Home");
+    Click("Yes");
     EXPECT_FALSE(pauses());
     ASSERT_TRUE(Reaches("PlayerHub"));
     EXPECT_GE(RunUntil([] { return !Dialogs::AnyOpen() && Time::Scale() == 1; }), 0);
+}
+
+TEST_F(CutsceneTest, AStageThatIsOverHasNoMusicAndNoPause) {
+    ASSERT_TRUE(Spawns());
+    auto music = MusicController::Instance();
+    ASSERT_TRUE(music);
+    music->PlayLevelMusicAfterDelay(1);  // as after a boss
+    GameScreen::Instance()->LoadSceneWithLevelComplete("PlayerHub");
+    Run(3);
+    EXPECT_FALSE(music->LevelEventEmitter->IsPlaying()) << "over the fanfare";
+    Sight::Require("Continue")->GetComponentInParent<Button>()->Click();
+    Key("Escape");
+    EXPECT_FALSE(GameScreen::IsPauseMenuOpen());
+    EXPECT_TRUE(Reaches("PlayerHub"));
 }
 
 TEST_F(CutsceneTest, NoMachineReachesForAHeroWhoHasLeft) {
@@ -214,6 +230,7 @@ TEST_F(CutsceneTest, NoMachineReachesForAHeroWhoHasLeft) {
     ASSERT_TRUE(machine->IsEnabled());
     GamePlayController::Instance()->SetPlayerDead();
     Click("Home");
+    Click("Yes");
     ASSERT_GE(RunUntil([] { return !Player::instance || !Player::instance->object.IsActive(); }), 0);
     EXPECT_FALSE(machine && machine->IsEnabled());
 }

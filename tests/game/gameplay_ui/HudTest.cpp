@@ -307,6 +307,13 @@ TEST_F(HudInLevel, PausingStopsTheWorldAndOpensTheMenuOnce) {
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_FALSE(game->topTitlePanelHidePanel->Hiding());
 
+    game->HideTitle();  // its goal is reached
+    GameScreen::Instance()->ShowPauseMenu(true, false);
+    Run(1);
+    Press("Go on");
+    Run(1);
+    EXPECT_TRUE(game->topTitlePanelHidePanel->Hiding());
+
     game->DoNotShowGameUI(true);  // as in a flight over the stage
     GameScreen::Instance()->ShowPauseMenu(true, false);
     Run(1);
