@@ -436,7 +436,7 @@ void Rararadi::SetColliderSize(Vector3 scale) {
 void Rararadi::AdaptToRararadi() {
     if (!shadow && shadowPrefab) {
         shadow = shadowPrefab->Instantiate(footOffset);
-        if (auto spot = shadow->GetComponentInChildren<MeshRenderer>(true))
+        if (auto spot = shadow->GetComponentInChildren<MeshRenderer>(true); spot && spot->material)
             shadowColor = spot->material->color;
     }
     shadowScaleY = std::max(bounds.extents.y, 3.0f);
@@ -454,6 +454,6 @@ void Rararadi::UpdateShadow() {
     shadow->transform.SetLocalScale({3.75f * size, upright * shadowScaleY * 1.5f * size, 1});
     shadow->transform.SetLocalPosition(
         {0, ground->point.y - footOffset->transform.Position().y + 0.01f, 0.25f});
-    if (auto spot = shadow->GetComponentInChildren<MeshRenderer>())
+    if (auto spot = shadow->GetComponentInChildren<MeshRenderer>(); spot && spot->material)
         spot->OwnMaterial()->color = Lerp(shadowColor, Color::Clear, ground->distance * 0.1f - 0.75f);
 }
