@@ -82,12 +82,12 @@ void GiantSalamander::LeapToPerch(float height, float seconds) {
     leap = BossMoves::Leap(&object, flameStreamSpot->transform.Position(), height, seconds);
 }
 
-// Way and speed are those of its first moment.
+// He keeps to the way of its first moment, at his heat's pace: frozen, he waits for the thaw.
 void GiantSalamander::Charge() {
     SetAnimation(animTrack_Main01, animName_Walk, true);
-    Vector3 velocity = WayToHero() * curAttackSpeed;
-    Face(transform.Position() + velocity);
-    attackStreams += EveryPhysicsStep().Subscribe(this, [this, velocity] { Stride(velocity); });
+    Vector3 way = WayToHero();
+    Face(transform.Position() + way);
+    attackStreams += EveryPhysicsStep().Subscribe(this, [this, way] { Stride(way * curAttackSpeed); });
     auto entered = collisionTrigger->CollisionEntered();
     auto touched = entered.Merge(collisionTrigger->CollisionStays());  // the hero may lean on him already
     attackStreams += entered.Where(IsWall).Subscribe(this, [this] { FinishAction(); });

@@ -120,6 +120,16 @@ TEST_F(SalamanderFight, AChargeThatMissesEndsAtTheWall) {
     EXPECT_EQ(hero->health, 1000);
 }
 
+TEST_F(SalamanderFight, FrozenInMidChargeHeStandsStillAndGoesOnWhenHeThaws) {
+    ASSERT_EQ(boss->CurrentAttack(), Attack::Charge);
+    boss->PM_RemoveHeat(GiantSalamander::MAX_HEAT);
+    Vector3 frozen = boss->transform.Position();
+    Run(1);
+    EXPECT_LT(Distance(boss->transform.Position(), frozen), 2);
+    boss->PM_AddHeat(GiantSalamander::MAX_HEAT);
+    EXPECT_TRUE(Makes(Attack::Roll, 6));
+}
+
 TEST_F(SalamanderFight, AChargeAlsoEndsOnAHeroWhoLeansOnHimAlready) {
     LeaveHealth(1000);
     ASSERT_TRUE(RunUntil([this] { return boss->CurrentState() == State::Active; }));
