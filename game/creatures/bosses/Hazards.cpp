@@ -42,6 +42,12 @@ void KeepRingAt(SceneObject& hazard, Vector3 spot) {
 
 }  // namespace
 
+Ref<Player> Target(Vector3 from) {
+    constexpr float FARTHEST = 90;
+    auto hero = Player::instance;
+    return hero && Distance(hero->transform.Position(), from) < FARTHEST ? hero : nullptr;
+}
+
 bool Blow::Hit(const Collider& other) const {
     auto hero = other.GetComponent<Player>();
     if (!hero) return false;
@@ -68,7 +74,7 @@ Stream<Ref<Collider>> FirstColdHero(SceneObject& frost) {
 
 void Throw(const Grenade& grenade, Vector3 from) {
     constexpr float HEIGHT = 7.5f, FLIGHT_TIME = 2, EXPLOSION_TIME = 2;
-    auto hero = Player::instance;
+    auto hero = Target(from);
     if (!hero || !grenade.prefab) return;
 
     auto thrown = grenade.prefab->Instantiate(from);
@@ -86,7 +92,7 @@ void Throw(const Grenade& grenade, Vector3 from) {
 
 void Shoot(const IceShot& shot, SceneObject& muzzle, Quaternion look) {
     constexpr float ABOVE_THE_MIDDLE = 0.1f, EXPLOSION_TIME = 1;
-    auto hero = Player::instance;
+    auto hero = Target(muzzle.transform.Position());
     if (!hero || !shot.prefab) return;
 
     float raised = ABOVE_THE_MIDDLE * hero->myCollider->Height();

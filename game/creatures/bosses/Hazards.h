@@ -10,6 +10,7 @@
 #include "game/hero/HeroTypes.h"
 
 class Collider;
+class Player;
 class SceneObject;
 class Template;
 
@@ -19,8 +20,11 @@ class Template;
 //   Hazards::Strike(bolt, {10, DamageSource::Storm, deathSource}, 3, Hazards::Hurts::WhileInside);
 //
 // Each lives on by itself, whatever becomes of the boss. One without ContactStreams hurts nobody, and one
-// that is aimed at the hero is left out while there is none.
+// that is aimed at the hero is left out while there is no target.
 namespace Hazards {
+
+// The hero, unless he is far away: who was beaten gets up at the last flag, while his foe goes on.
+Ref<Player> Target(Vector3 from);
 
 struct Blow {
     int damage = 0;

@@ -5,6 +5,7 @@
 #include "engine/core/Template.h"
 #include "engine/terrain/TerrainMap.h"
 #include "game/audio/FMODController.h"
+#include "game/creatures/bosses/Hazards.h"
 #include "game/hero/Player.h"
 
 REFLECT(InkBall) {
@@ -18,9 +19,9 @@ REFLECT(InkBall) {
 }
 
 void InkBall::OnStart() {
-    auto hero = Player::instance;
-    if (!hero) return object.Destroy();
     Vector3 from = transform.Position();
+    auto hero = Hazards::Target(from);
+    if (!hero) return object.Destroy();
     Vector3 spot = hero->transform.Position() - Vector3::Up * hero->walkTargetOffset;
     auto fly = [=, this](float share) {
         transform.SetPosition(Lerp(from, spot, share) + Vector3::Up * (4 * arcHeight * share * (1 - share)));

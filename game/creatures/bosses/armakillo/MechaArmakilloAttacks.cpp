@@ -34,7 +34,8 @@ void MechaArmakillo::StrikeRepeatedly(int times, float interval, std::function<v
 
 void MechaArmakillo::LightningFollow() {
     StrikeRepeatedly(lightningFollowCount, lightningFollowInterval, [this] {
-        if (auto hero = Player::instance) StrikeAt(hero->footOffset->transform.Position());
+        if (auto hero = Hazards::Target(transform.Position()))
+            StrikeAt(hero->footOffset->transform.Position());
     });
 }
 

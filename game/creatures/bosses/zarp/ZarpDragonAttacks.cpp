@@ -74,8 +74,9 @@ void ZarpDragon::AreaFreeze() {
 void ZarpDragon::LightningFollow() {
     turns.attackStreams +=
         turns.Ticks(NowAndEvery(lightningFollowInterval), lightningFollowCount).Subscribe(this, [this] {
-            if (!Player::instance || !lightningStrikePrefab) return;
-            auto strike = lightningStrikePrefab->Instantiate(Player::instance->transform.Position(),
+            auto hero = Hazards::Target(transform.Position());
+            if (!hero || !lightningStrikePrefab) return;
+            auto strike = lightningStrikePrefab->Instantiate(hero->transform.Position(),
                                                              Quaternion::Euler(spawnAngles));
             Hazards::Strike(strike, Blow(lightningStrikeDamage, DamageSource::Storm), lightningStrikeLifetime,
                             Hazards::Hurts::WhileInside);

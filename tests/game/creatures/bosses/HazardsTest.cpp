@@ -41,6 +41,16 @@ TEST_F(BossHazards, AGrenadeHurtsWhoStaysOnItsRingAndBurstsBesideWhoLeaves) {
     EXPECT_EQ(hero->health, health - 4);
 }
 
+TEST_F(BossHazards, NothingIsAimedAtAHeroWhoIsFarAway) {
+    Open();
+    auto muzzle = SceneObject::Create("Muzzle");
+    muzzle->transform.SetPosition(Feet() + Vector3(100, 12, 0));
+    Hazards::Throw({Kind("FreezeGrenade"), blow}, muzzle->transform.Position());
+    Hazards::Shoot({Kind("IceShot"), blow}, *muzzle, {});
+    EXPECT_FALSE(Find::ByName("Freeze grenade"));
+    EXPECT_FALSE(Find::ByName("Ice shot"));
+}
+
 TEST_F(BossHazards, WarmthSparesTheHeroFromIceOnlyWhereTheBlowSaysSo) {
     Open();
     int health = hero->health;
