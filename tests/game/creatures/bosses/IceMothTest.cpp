@@ -201,6 +201,18 @@ TEST_F(IceMothFight, AnEmberFlowerOpensItForTenSeconds) {
     EXPECT_TRUE(Enters(MothState::Powered));
 }
 
+TEST_F(IceMothFight, ATapOnItStrikesAsSoonAsItLies) {
+    ASSERT_TRUE(DrawingManager::instance->EquipTool(ToolType::Pickaxe));
+    Offer(FlowerList::Emberflower);
+    ASSERT_TRUE(Enters(MothState::Falling, 9));
+    PutHeroAt(moth->fallSpot->transform.Position() + At(0, -10) - At(0));
+    ASSERT_TRUE(Enters(MothState::Injured, 3));
+    Step();
+    int whole = moth->health->health;
+    Tap(moth->transform.Position() + Vector3::Up * 5);
+    EXPECT_TRUE(RunUntil([&] { return moth->health->health < whole; }, 0.6f));
+}
+
 TEST_F(IceMothFight, ALitSunflowerBringsItDownAndABeatenMothStaysDown) {
     Offer(FlowerList::Sunflower);
     for (auto& pot : moth->FlowerPots()) {
