@@ -2,12 +2,12 @@
 
 #include "engine/core/Time.h"
 #include "engine/render/Camera.h"
+#include "game/appflow/cutscenes/ScreenShape.h"
 #include "game/creatures/CreatureManager.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
-#include "game/hero/ScreenShape.h"
 #include "game/services/VersionManager.h"
 
 REFLECT(CameraPathPoint) {

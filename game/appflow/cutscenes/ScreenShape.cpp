@@ -1,4 +1,4 @@
-#include "game/hero/ScreenShape.h"
+#include "game/appflow/cutscenes/ScreenShape.h"
 
 #include "engine/core/Template.h"
 #include "engine/render/Camera.h"
