@@ -6,7 +6,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <functional>
+
+#include "engine/data/Disk.h"
 
 // Does the work in a process of its own, and kills that as soon as the condition holds.
 inline void KillOnce(const std::function<bool()>& condition, const std::function<void()>& work) {
@@ -17,6 +20,18 @@ inline void KillOnce(const std::function<bool()>& condition, const std::function
     }
     while (!condition()) sched_yield();
     kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+}
+
+// The same in place of a certain change of the disk, counted from 1.
+inline void KillAtChange(int change, const std::function<void()>& work) {
+    pid_t child = fork();
+    if (child == 0) {
+        std::atomic<int> changes = 0;
+        Disk::mayChange = [&] { return ++changes < change || kill(getpid(), SIGKILL) != 0; };
+        work();
+        _exit(0);
+    }
     waitpid(child, nullptr, 0);
 }
 

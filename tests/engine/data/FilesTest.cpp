@@ -312,14 +312,11 @@ TEST(Files, SavedTogetherSurviveAKillAllOrNone) {
         Files::WaitForSaves();
     };
     save(0);
-    std::string undo = Files::Folder() + "/Undo.dat";
     int cutOff = 0;
-    for (int round = 0; round < 200 && cutOff < 3; round++) {
-        auto saveOn = [&] {
+    for (int change = 1; change <= 4 * FILES; change += 3) {
+        KillAtChange(change, [&] {
             for (int number = 1;; number++) save(number);
-        };
-        auto latest = time(nullptr) + 2;
-        KillOnce([&] { return fs::exists(undo) || time(nullptr) >= latest; }, saveOn);
+        });
         cutOff += Files::Read(nameOf(0)) != Files::Read(nameOf(FILES - 1));
         Files::Claim();
         for (int file = 1; file < FILES; file++) ASSERT_EQ(LoadNumber(nameOf(file)), LoadNumber(nameOf(0)));
