@@ -33,15 +33,16 @@ void AddWall(Mesh& mesh, const Region& region, float bottom, float top) {
 void AddRibbon(Mesh& mesh, const Region& region, const RungAt& rungAt) {
     for (const Outline& outline : region.Outlines()) {
         auto point = [&](size_t i) { return outline[i % outline.size()]; };
-        auto rung = [&](size_t i, float walked) {
+        auto rung = [&](size_t i, float fromMiddle) {
             Vector2 along = (point(i + 1) - point(i + outline.size() - 1)).Normalized();
-            return rungAt(point(i), {-along.y, along.x}, walked);
+            return rungAt(point(i), {-along.y, along.x}, fromMiddle);
         };
-        float walked = 0;
-        Rung last = rung(0, 0);
+        float walked = 0, half = 0;
+        for (size_t i = 0; i < outline.size(); i++) half += Distance(point(i), point(i + 1)) / 2;
+        Rung last = rung(0, half);
         for (size_t i = 1; i <= outline.size(); i++) {
             walked += Distance(point(i - 1), point(i));
-            Rung next = rung(i, walked);
+            Rung next = rung(i, std::abs(walked - half));
             for (auto& corner :
                  {last.ends[0], last.ends[1], next.ends[0], next.ends[0], last.ends[1], next.ends[1]})
                 AddCorner(mesh, corner);

@@ -157,13 +157,14 @@ void Scenery::AddCliffs() {
         bool overhangs = cliff.bottom < 0;
         AddRibbon(
             overhangs ? edge : faces, map.RegionOf(cliff.cells),
-            [&](Vector2 place, Vector2 outwards, float walked) {
+            [&](Vector2 place, Vector2 outwards, float fromMiddle) {
                 Color light = Lerp(Color::White, shade, Ramp(-0.2f, 1, outwards.x)) * Color{0.5f, 0.5f, 0.5f};
                 Color below = WithAlpha(Lerp(light, heat, Ramp(-14, -2, lava.At(place))), overhangs ? 0 : 1);
                 Vector2 foot = place + outwards * (overhangs ? -2 : 0.4f + 1.2f * Noise(place / 3, 12));
-                return Rung{
-                    {{TerrainMap::ToWorld(place, cliff.top), {walked, 0}, light},
-                     {TerrainMap::ToWorld(foot, cliff.bottom), {walked, cliff.top - cliff.bottom}, below}}};
+                return Rung{{{TerrainMap::ToWorld(place, cliff.top), {fromMiddle, 0}, light},
+                             {TerrainMap::ToWorld(foot, cliff.bottom),
+                              {fromMiddle, cliff.top - cliff.bottom},
+                              below}}};
             });
     }
     for (auto [mesh, queue] : {std::pair{&faces, Cliffs}, {&edge, LandsEdge}}) {
