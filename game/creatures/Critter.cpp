@@ -6,9 +6,11 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
+#include "engine/terrain/Terrain.h"
 #include "game/creatures/Water.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/hero/Player.h"
+#include "game/level/liquids/LiquidPatch.h"
 #include "game/pencils/things/Health.h"
 
 REFLECT(Critter) {
@@ -113,7 +115,15 @@ void Critter::MoveInDirection() {
     if (CanMove(rigidbody->Position() + step * LOOKS_AHEAD)) rigidbody->MoveTo(rigidbody->Position() + step);
 }
 
-bool Critter::CanMove(Vector3 point) const { return !inWater || !IsSeenInWater(point, 1.25f); }
+static bool IsLava(Vector3 point) {
+    auto terrain = Terrain::Active();
+    const Pool* pool = terrain ? terrain->PoolAt(point) : nullptr;
+    return pool && pool->object->GetComponent<LavaPatch>();
+}
+
+bool Critter::CanMove(Vector3 point) const {
+    return !IsLava(point) && (!inWater || !IsSeenInWater(point, 1.25f));
+}
 
 bool Critter::CheckFlee() const {
     if (!Player::instance) return false;
