@@ -1,10 +1,10 @@
 #include "engine/render/GraphicsSide.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
+#include "engine/core/SameBytes.h"
 #include "engine/core/Workers.h"
 
 // How pictures, meshes and shaders get to the graphics side and leave it.
@@ -143,16 +143,11 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
     return *graphics;
 }
 
-template <class T>
-static bool SameList(const std::vector<T>& a, const std::vector<T>& b) {
-    return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(T)) == 0);
-}
-
 std::shared_ptr<const Mesh::Snapshot> Mesh::TakeSnapshot() const {
     if (!changed) return snapshot;
     changed = false;
-    if (snapshot && SameList(vertices, snapshot->vertices) && SameList(uvs, snapshot->uvs) &&
-        SameList(colors, snapshot->colors) && SameList(triangles, snapshot->triangles))
+    if (snapshot && SameBytes(vertices, snapshot->vertices) && SameBytes(uvs, snapshot->uvs) &&
+        SameBytes(colors, snapshot->colors) && SameBytes(triangles, snapshot->triangles))
         return snapshot;
     static uint64_t taken = 0;
     auto buffers = snapshot ? snapshot->buffers : std::make_shared<MeshBuffers>();

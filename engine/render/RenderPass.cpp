@@ -5,6 +5,8 @@
 #include <span>
 #include <utility>
 
+#include "engine/core/SameBytes.h"
+
 // A mesh up to this size costs less when it is copied together with others than when it is drawn alone.
 static constexpr size_t SMALL_MESH = 128;
 
@@ -66,11 +68,6 @@ RenderPass RenderPass::WithRoom() {
     pass.calls = std::move(lists.calls);
     SpareLists().pop_back();
     return pass;
-}
-
-template <class T>
-static bool SameBytes(const std::vector<T>& a, const std::vector<T>& b) {
-    return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(T)) == 0);
 }
 
 static bool SameMatrix(const Matrix& a, const Matrix& b) { return std::ranges::equal(a.m, b.m); }
