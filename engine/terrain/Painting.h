@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/render/Texture.h"
 #include "engine/terrain/Decoration.h"
 #include "engine/terrain/Theme.h"
 

@@ -14,6 +14,7 @@
 #include "engine/render/Camera.h"
 #include "engine/terrain/Cutout.h"
 #include "engine/ui/Pointer.h"
+#include "engine/ui/Rectangle.h"
 #include "engine/walkthrough/Fumbler.h"
 
 const char* const Walkthrough::HELP = R"(A walkthrough has a step a line, as one would tell a friend:

@@ -2,6 +2,7 @@
 
 #include "engine/data/Files.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/foundation/Constants.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/StatManager.h"
