@@ -27,6 +27,8 @@
 //   { "template": "Things/Vine",
 //     "StateMachine": { "variables": { "delay": 3 }, "when": { "Grown": "Gate.Open" } } }
 //
+// To change a template's state, name it again in "states": all that it had gives way to the new one.
+//
 // STATES. The machine begins in "start", or else in the first: before its first frame, or with its first
 // event. A state does its actions one after another; when all are done it goes to "then", or stays.
 //

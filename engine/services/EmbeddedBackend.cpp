@@ -13,8 +13,8 @@
 
 using Code = ServiceErrorCode;
 
-// The first letter of the catalog's name is a Cyrillic one.
-static constexpr std::string_view CATALOG = "сatalog_items.json";
+// Its first letter is a Cyrillic one.
+static constexpr std::string_view CATALOG = "\u0441atalog_items.json";
 static constexpr size_t MOST_KEYS = 10, MOST_NEWS = 10;
 
 HostedBackend& HostedBackend::Get() { return Loop::Get().Part<EmbeddedBackend>(); }

@@ -29,6 +29,7 @@ struct LevelAndStage {
 
 // The game's shared vocabulary: small look-ups first, then the tables, then the texts by subject. The texts
 // stand in files, content and services, so they are used exactly as they are written, misspellings included.
+// Some have no reader in the game yet.
 namespace Constants {
 
 // Scenes and stages. The name of a stage's scene is "Level_2x3": level 2, stage 3.

@@ -2,7 +2,8 @@
 
 #include "engine/ui/Control.h"
 
-// The same for a toggle or any other control, set in the scene, with a punch of its own.
+// A control that answers whoever points at it or selects it: with the shared colour, and with a punch whose
+// settings are its own.
 class OnSelectViewHandler : public Component, public PointerHover, public SelectionListener {
 public:
     bool changeColor = true;

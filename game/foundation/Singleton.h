@@ -50,6 +50,7 @@ public:
     }
 };
 
+// Not to be confused with the Singleton above: this one's Instance() makes what is missing.
 namespace Quenlo {
 
 // In no scene: the first who asks makes it, so it is always there, and it outlives scenes.

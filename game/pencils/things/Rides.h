@@ -4,7 +4,8 @@
 
 #include "engine/core/Component.h"
 
-// The log on which the hero floats out of the first stage.
+// A log that drifts along a path and then opens the second stage. The one that the first stage ends with is
+// content/Things/Log.json.
 class LogController : public Component {
 public:
     std::vector<Ref<SceneObject>> path;
