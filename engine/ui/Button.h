@@ -2,8 +2,6 @@
 
 #include "engine/ui/Control.h"
 
-class Text;
-
 // Something to press.
 class Button : public Control, public PointerClick {
 public:

@@ -8,7 +8,6 @@
 #include "engine/core/Object.h"
 
 class Image;
-class Rectangle;
 class SceneObject;
 class Sprite;
 class Text;

@@ -5,7 +5,6 @@
 #include "engine/ui/Pointer.h"
 
 class Image;
-class Rectangle;
 
 // A picture with all colours: the finger takes the one that it touches.
 class ColorWheel : public Component, public PointerPress, public PointerDrag {

@@ -8,7 +8,6 @@
 #include "game/drawing/Line.h"
 #include "game/pencils/PencilEffect.h"
 
-class ComboDrawing;
 class Interactable;
 class InteractableData;
 class ParticleSystem;

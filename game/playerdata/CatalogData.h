@@ -14,7 +14,6 @@ class CatalogDataLoader;
 class CatalogEvent;
 class DrawingData;
 class EnhancementData;
-class FriendData;
 class PlayerPageInfo;
 class Sprite;
 

@@ -9,7 +9,6 @@
 #include "game/foundation/Singleton.h"
 
 enum class AdKind;
-struct AdNotice;
 
 ENUM(AdsPhaseResult, NO_ADS, SUCCESS, FAILED)
 

@@ -7,6 +7,8 @@
 #include "game/foundation/DrawingTypes.h"
 #include "game/gameplay_ui/hud/HideableUI.h"
 
+class Text;
+
 // The bar that says with which pencil the player draws, and leads back.
 class DrawBarPanel : public HideableUI {
 public:

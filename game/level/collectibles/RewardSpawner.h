@@ -8,7 +8,6 @@
 #include "engine/core/Maths.h"
 
 class Template;
-struct Drop;
 
 // Throws pickups out of a chest, a rock or a beaten creature, once. The drop table says which, by the
 // object's name or by what it counts as in the statistics; what has no entry there rolls the chances below.

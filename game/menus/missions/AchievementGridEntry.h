@@ -5,7 +5,6 @@
 #include "engine/core/Component.h"
 
 class AchievementSketchbookGridPage;
-class AnimatedElement;
 class Button;
 class ButtonWithText;
 class Dialog;

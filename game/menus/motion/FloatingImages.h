@@ -8,7 +8,6 @@
 
 class AnimatedElement;
 class Image;
-class Rectangle;
 class Sprite;
 class Template;
 

@@ -10,7 +10,6 @@ class BlueprintSketchbookGridPage;
 class Image;
 class SketchbookMenu;
 class SketchbookSpread;
-class SketchbookTabBlueprint;
 class Template;
 
 // The tabs that lead from one group of drawings to another. They move to the grid that is open, where the

@@ -6,7 +6,6 @@
 #include "game/creatures/Creature.h"
 #include "game/creatures/bosses/BossState.h"
 
-class Collider;
 class HealthBar;
 class Interactable;
 class StatInteractables;
