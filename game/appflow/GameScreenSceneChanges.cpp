@@ -118,7 +118,7 @@ static void PreloadScene(const std::string& scene, Ref<DialogController> dialogs
     if (dialogs) add({dialogs->loadingTemplate, dialogs->levelTemplate, StageLand::TemplateOf(scene)});
     if (scene != Constants::Scene_Intro)
         add({"scenes/GameScreen", "Prefabs/VORK2ResourceManager", "RararadiProDraws"});
-    if (dialogs && scene.starts_with("Level_")) {
+    if (dialogs && scene.starts_with(Constants::Scene_Level_Prefix)) {
         add({"Prefabs/", "Shaders/", "Shaders/Pencils/", "Material/", "Sounds/"});
         add({"Hero/SpeechBubble", "Interface/Shield"});
         add({dialogs->levelCompleteTemplate, dialogs->levelCompleteSprite, dialogs->deathMenuTemplate});

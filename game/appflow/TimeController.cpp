@@ -4,6 +4,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Overlays.h"
+#include "game/foundation/Constants.h"
 
 namespace TimeController {
 
@@ -52,7 +53,7 @@ bool CanResumeTime() {
 
 bool CanStopTime() {
     const std::string& scene = Scenes::Active().name;
-    if (scene != "BookshelfMenu") return true;
+    if (scene != Constants::Scene_Bookshelf_Menu) return true;
     LOG_INFO("[Time] CanStopTime not allowed to stop time, {0} open", scene);
     return false;
 }

@@ -5,6 +5,7 @@
 #include "engine/ui/Overlays.h"
 #include "game/audio/VolumeController.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 
 REFLECT(FMODController) {
     FIELD(gamePlayTransitionEventEmitter);
@@ -19,7 +20,6 @@ REFLECT(FMODController) {
     OPERATION(StopAllFMODSounds);
 }
 
-static constexpr char MASTER_BUS[] = "bus:/", EFFECTS_VCA[] = "vca:/SFX";
 static constexpr char SOUND_IS_OFF[] = "PlayOneShot called while sound off";
 
 template <class... Arguments>
@@ -183,18 +183,18 @@ void FMODController::ConnectToSceneObject(EventInstance instance, Ref<SceneObjec
     FMODObservableOnDestroy::GetFMODObservableOnDestroy(*holder)->AddEventInstance(instance);
 }
 
-void FMODController::StopAllFMODSounds() { Audio::StopAll(MASTER_BUS, StopMode::Immediate); }
+void FMODController::StopAllFMODSounds() { Audio::StopAll(Constants::BUS_MASTER, StopMode::Immediate); }
 
 void FMODController::SetVolume(float newVolume) {
     volume = Clamp01(newVolume);
     ApplyVolumeChange();
 }
 
-void FMODController::ApplyVolumeChange() { Audio::SetVolume(EFFECTS_VCA, volume); }
+void FMODController::ApplyVolumeChange() { Audio::SetVolume(Constants::VCA_SFX, volume); }
 
 void FMODController::SetMasterMute(bool mute) {
     masterMute = mute;
-    Audio::SetMuted(MASTER_BUS, mute);
+    Audio::SetMuted(Constants::BUS_MASTER, mute);
 }
 
 void FMODController::SetupEmitterStates() {

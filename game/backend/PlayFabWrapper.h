@@ -108,12 +108,8 @@ public:
     void ExecuteCloudScript(const CloudScriptRequest& request,
                             std::function<void(const CloudScriptResult&)> onSuccess, bool criticalOp);
     // Without a login neither answers.
-    void ResetGame(std::function<void(bool)> finished) {
-        RunForPlayer("resetGame", "ResetGame", std::move(finished));
-    }
-    void EnterDungeon(std::function<void(bool)> finished) {
-        RunForPlayer("enterDungeon", "EnterDungeon", std::move(finished));
-    }
+    void ResetGame(std::function<void(bool)> finished);
+    void EnterDungeon(std::function<void(bool)> finished);
     void RevokeItems(const ItemInstances& items);
     void RevokeItem(const std::shared_ptr<ItemInstance>& item);
 

@@ -131,6 +131,14 @@ void PlayFabWrapper::RunForPlayer(const char* function, const char* logName,
         });
 }
 
+void PlayFabWrapper::ResetGame(std::function<void(bool)> finished) {
+    RunForPlayer(Constants::CloudScript_Function_ResetGame, "ResetGame", std::move(finished));
+}
+
+void PlayFabWrapper::EnterDungeon(std::function<void(bool)> finished) {
+    RunForPlayer(Constants::CloudScript_Function_EnterDungeon, "EnterDungeon", std::move(finished));
+}
+
 // What players do. The bodies keep the order in which they are written here.
 void PlayFabWrapper::TellPlayerEvent(const std::string& name, const Json& body) {
     if (!LoggedInToPlayFab()) return;  // playing without the service is no error
@@ -140,40 +148,55 @@ void PlayFabWrapper::TellPlayerEvent(const std::string& name, const Json& body) 
 }
 
 void PlayFabWrapper::PageUnlockEvent(const std::string& stage, int cost, int playTime) {
-    TellPlayerEvent("page_unlock",
-                    Json::Object({{"stage", stage}, {"cost", cost}, {"page_unlock_play_time", playTime}}));
+    TellPlayerEvent(Constants::Event_Page_Unlock,
+                    Json::Object({{Constants::Analytics_Parameter_PageUnlockStage, stage},
+                                  {"cost", cost},
+                                  {Constants::Analytics_Parameter_PageUnlockPlayTime, playTime}}));
 }
 void PlayFabWrapper::VersusAcceptEvent(int count) {
-    TellPlayerEvent("versus_accpeted_challenge_count", Json::Object({{"count", count}}));
+    TellPlayerEvent(Constants::Event_Versus_Accepted_Challenge_Count,
+                    Json::Object({{Constants::Analytics_Parameter_Count, count}}));
 }
 void PlayFabWrapper::VersusCompletedEvent(int count) {
-    TellPlayerEvent("versus_completed_challenge_count", Json::Object({{"count", count}}));
+    TellPlayerEvent(Constants::Event_Versus_Completed_Challenge_Count,
+                    Json::Object({{Constants::Analytics_Parameter_Count, count}}));
 }
 void PlayFabWrapper::NPCRescuedEvent(const std::string& npc) {
-    TellPlayerEvent("rescued_npc", Json::Object({{"npc", npc}}));
+    TellPlayerEvent(Constants::Event_NPCRescueStatus_Updated, Json::Object({{"npc", npc}}));
 }
 void PlayFabWrapper::NPCBuildingRebuildEvent(const std::string& npc) {
-    TellPlayerEvent("rebuilt_npc_building", Json::Object({{"npc", npc}}));
+    TellPlayerEvent(Constants::Event_NPCBuildingStatus_Updated, Json::Object({{"npc", npc}}));
 }
 void PlayFabWrapper::NPCQuestCompletedEvent(const std::string& questId, const std::string& status) {
-    TellPlayerEvent("npc_quest_completed", Json::Object({{"quest_id", questId}, {"status", status}}));
+    TellPlayerEvent(Constants::Event_NPC_Quest_Completed,
+                    Json::Object({{Constants::Analytics_Parameter_Quest_ID, questId},
+                                  {Constants::Analytics_Parameter_Status, status}}));
 }
 void PlayFabWrapper::NPCQuestClaimedEvent(const std::string& questId, const std::string& status) {
-    TellPlayerEvent("npc_quest_claimed", Json::Object({{"quest_id", questId}, {"status", status}}));
+    TellPlayerEvent(Constants::Event_NPC_Quest_Claimed,
+                    Json::Object({{Constants::Analytics_Parameter_Quest_ID, questId},
+                                  {Constants::Analytics_Parameter_Status, status}}));
 }
 void PlayFabWrapper::AchievementCompletedEvent(const std::string& achId, const std::string& status) {
-    TellPlayerEvent("achievement_completed", Json::Object({{"achievement_id", achId}, {"status", status}}));
+    TellPlayerEvent(Constants::Event_Achievement_Completed,
+                    Json::Object({{Constants::Analytics_Parameter_Achievement_ID, achId},
+                                  {Constants::Analytics_Parameter_Status, status}}));
 }
 void PlayFabWrapper::AchievementClaimedEvent(const std::string& achId, const std::string& status) {
-    TellPlayerEvent("achievement_claimed", Json::Object({{"achievement_id", achId}, {"status", status}}));
+    TellPlayerEvent(Constants::Event_Achievement_Claimed,
+                    Json::Object({{Constants::Analytics_Parameter_Achievement_ID, achId},
+                                  {Constants::Analytics_Parameter_Status, status}}));
 }
 void PlayFabWrapper::PlayfabErrorEvent(const std::string& errorType) {
-    TellPlayerEvent("playfab_error", Json::Object({{"error_type", errorType}}));
+    TellPlayerEvent(Constants::Event_Playfab_Error,
+                    Json::Object({{Constants::Analytics_Parameter_Error, errorType}}));
 }
 void PlayFabWrapper::LoadingProgressHangEvent(const std::string& progressList) {
-    TellPlayerEvent("loading_progress_hang", Json::Object({{"platform", progressList}}));
+    TellPlayerEvent(Constants::Event_Loading_Progress_Hang,
+                    Json::Object({{Constants::Analytics_Parameter_Platform, progressList}}));
 }
-void PlayFabWrapper::ReconnectionRetryEvent() { TellPlayerEvent("reconnected_retry", {}); }
+void PlayFabWrapper::ReconnectionRetryEvent() { TellPlayerEvent(Constants::Event_Reconnected_Retry, {}); }
 void PlayFabWrapper::ReconnectionRestartEvent(const std::string& endpoint) {
-    TellPlayerEvent("reconnected_restart", Json::Object({{"endPoint", endpoint}}));
+    TellPlayerEvent(Constants::Event_Reconnected_Restart,
+                    Json::Object({{Constants::Analytics_Parameter_EndPoint, endpoint}}));
 }

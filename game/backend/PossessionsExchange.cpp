@@ -454,7 +454,7 @@ void PossessionsExchange::Revoke(const std::vector<std::string>& ids) {
     Json items = Json::Array();
     for (auto& id : ids) items.Add(Json::Object({{"ItemInstanceId", id}}));
     HostedBackend::Get().ExecuteCloudScript(
-        {"revokeInventoryItems", Json::Object({{"itemsToRevoke", items}})},
+        {Constants::CloudScript_Function_RevokeInventoryItems, Json::Object({{"itemsToRevoke", items}})},
         [this, ids, answered = Await()](const CloudScriptResult& result, const ServiceError* error) {
             if (error || result.Error) return answered(false);
             for (auto& id : ids) {

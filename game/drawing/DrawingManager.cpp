@@ -59,7 +59,7 @@ static Ref<PencilBar> PencilsOnDisplay() {
 
 void DrawingManager::OnCreate() {
     instance = this;
-    drawings = SceneObject::Create("WorldDrawings");
+    drawings = SceneObject::Create(Constants::Drawings_WorldDrawings);
     selectedColor = PalloColors::Orange;
     if (!texturePainter) texturePainter = Find::First<TexturePainter>();
     LevelStateManager::Instance().wireStored.Subscribe(

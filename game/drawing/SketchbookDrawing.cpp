@@ -166,7 +166,7 @@ void SketchbookDrawing::Complete() {
 
 std::shared_ptr<Texture> SketchbookDrawing::LoadPicture(DrawingData& data, bool wholePage) const {
     if (data.GetSketchbookDrawingType() == SketchbookDrawingType::Portal_Key || data.fromResource)
-        return Resources::Load<Texture>("portal_key");
+        return Resources::Load<Texture>(Constants::FileLocation_PortalKey_Texture);
     std::shared_ptr<Texture> stored;
     if (data.textureResourcesPath.empty())
         stored = wholePage ? data.LoadTextureFromFile() : RecentPictures::PaintOf(data);
@@ -182,8 +182,8 @@ std::shared_ptr<Material> SketchbookDrawing::MakeMaterial(std::shared_ptr<Textur
         copy->texture = picture;
         return copy;
     };
-    imageMat = copyOf("Material/SketchbookMaterial");
-    imageMatTint = generateTint ? copyOf("Material/SketchbookMaterial_Tint") : nullptr;
+    imageMat = copyOf(Constants::FileLocation_SketchbookDrawings_Material);
+    imageMatTint = generateTint ? copyOf(Constants::FileLocation_SketchbookDrawings_MaterialTint) : nullptr;
     return imageMat;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/machines/StateMachine.h"
 #include "engine/physics/Body.h"
 #include "game/audio/FMODController.h"
+#include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/pencils/things/Interactable.h"
 #include "game/pencils/things/InteractableData.h"
@@ -47,10 +48,10 @@ void BubbleDrawing::Activate() {
 }
 
 void BubbleDrawing::LoadTemplate() {
-    if (!Resources::Load<MachineTemplate>(MACHINE) || !pencilEffect || !effectBoundsInst ||
-        GetComponent<Body>())
+    if (!Resources::Load<MachineTemplate>(Constants::BubbleWindTemplateFsm) || !pencilEffect ||
+        !effectBoundsInst || GetComponent<Body>())
         return DestroyDrawingObject();
-    MakeInteractable(MACHINE);
+    MakeInteractable(Constants::BubbleWindTemplateFsm);
 }
 
 void BubbleDrawing::ActiveUpdate() {

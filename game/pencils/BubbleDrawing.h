@@ -5,8 +5,6 @@
 // A closed stroke that floats up and towards the hero, with whatever is put below its object.
 class BubbleDrawing : public WorldDrawing {
 public:
-    static constexpr const char* MACHINE = "FsmTemplates/BubbleWindEffectTemplate";
-
     float floatSpeed = 1;  // units a second
     bool isFloating = true, isMovingTowardPlayer = true;
     bool isBossBubble = false;  // placed by a level, which also moves and shows it

@@ -7,6 +7,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "game/foundation/Constants.h"
 #include "game/pencils/SwipeCounter.h"
 
 static constexpr float ELECTRIFY_TIME = 2;
@@ -42,7 +43,7 @@ void LodestoneDrawing::Complete() {
 void LodestoneDrawing::Activate() {
     WorldDrawing::Activate();
     if (magnetEffect) magnetEffect->GetComponent<Collider>()->SetEnabled(true);
-    MakeInteractable("FsmTemplates/LodeBubbleEffectTemplate");
+    MakeInteractable(Constants::LodeBubbleTemplateFsm);
 }
 
 void LodestoneDrawing::OnTriggerEnter(Collider& other) {

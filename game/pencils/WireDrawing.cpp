@@ -385,7 +385,7 @@ void WireDrawing::ReconnectTo(const std::string& thingName, const std::vector<Ve
 
 void WireDrawing::SetupDrawnWire(const DrawnMesh& stored, Ref<SceneObject> parent) {
     Vector3 place = stored.position;
-    object.name = Format("wire_{0}_{1}_{2}", int(place.x), int(place.y), int(place.z));
+    object.name = Format(Constants::LevelState_WireObjectName, int(place.x), int(place.y), int(place.z));
     object.SetParent(parent);
     lineColor = PalloColors::GetColorFromEnum(PalloColor(stored.color));
     for (auto& points : stored.linePoints) {

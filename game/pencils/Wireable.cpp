@@ -4,6 +4,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/machines/StateMachine.h"
+#include "game/foundation/Constants.h"
 #include "game/pencils/Terminal.h"
 #include "game/pencils/WireDrawing.h"
 
@@ -37,7 +38,7 @@ void Wireable::Tell(const char* event) {
 void Wireable::PowerUp() {
     for (auto& terminal : terminals)
         if (terminal) terminal->powered = true;
-    Tell("WireablePoweredEvent");
+    Tell(Constants::WireablePoweredEvent);
     onPoweredEvent.Raise();
 }
 
@@ -68,7 +69,7 @@ void Wireable::PowerDown() {
 void Wireable::GoDark() {
     for (auto& terminal : terminals)
         if (terminal) terminal->powered = false;
-    Tell("WireableUnpoweredEvent");
+    Tell(Constants::WireableUnpoweredEvent);
     onUnpoweredEvent.Raise();
 }
 

@@ -108,7 +108,7 @@ void WorldDrawing::ConnectToInput() {
 }
 
 void WorldDrawing::LoadTemplates() {
-    if (!effectBoundsObj) effectBoundsObj = Resources::Load<Template>("Prefabs/PencilEffect");
+    if (!effectBoundsObj) effectBoundsObj = Resources::Load<Template>(Constants::Pencil_Effect_Path);
     auto game = GamePlayController::Instance();
     if (!game || !game->pencilBar) return;
     if (!effectParticlesObject) effectParticlesObject = game->pencilBar->GetEffectParticles(drawingType);

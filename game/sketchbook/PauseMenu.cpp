@@ -30,7 +30,7 @@ static std::string PausedPlaceName() {
     auto here = Constants::FindStage(Constants::GetActiveSceneName());
     if (!here) return Localization::Get("LevelDetails/Title_PlayerHub");
     return Format("{0}.{1} {2}", here->level, here->stage,
-                  Localization::Get(Format("LevelDetails/Title_Level_{0}", here->level)));
+                  Localization::Get(Format(Constants::Localization_Title_Level, here->level)));
 }
 
 static void AskThenLeavePause(const char* question, void (*leave)()) {
@@ -99,8 +99,9 @@ void PauseMenu::OnClick_ExitGame() {
 void PauseMenu::ExitMenu() {
     CutSceneCameraPath::StopCurrentCutSceneCameraPath();
     AnalyticsManager::LevelQuitEvent();
-    bool atHome = Constants::GetActiveSceneName() == "PlayerHub";
-    if (auto screen = GameScreen::Instance()) screen->LoadLevel(atHome ? "Intro" : "PlayerHub", false);
+    bool atHome = Constants::GetActiveSceneName() == Constants::Scene_PlayerHub;
+    if (auto screen = GameScreen::Instance())
+        screen->LoadLevel(atHome ? Constants::Scene_Intro : Constants::Scene_PlayerHub, false);
     ClosePauseDialog();
 }
 

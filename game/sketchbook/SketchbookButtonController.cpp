@@ -57,7 +57,7 @@ void SketchbookButtonController::HideButton() {
 }
 
 void SketchbookButtonController::showCurrencyButton(bool isShow) {
-    SetShown(currencyPanel, isShow && Constants::GetActiveSceneName() != "BookshelfMenu");
+    SetShown(currencyPanel, isShow && Constants::GetActiveSceneName() != Constants::Scene_Bookshelf_Menu);
 }
 
 void SketchbookButtonController::SketchbookButtonClicked(bool closed) {

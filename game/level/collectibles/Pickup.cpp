@@ -107,7 +107,7 @@ void HealthPickup::Credit() {
     if (fullHeal) healAmt = Player::instance->maxHealth;
     Player::instance->GainHealth(healAmt);
     StatManager::Instance().OnPickupCollected(PickupStat::PickupType::Health, 1, false);
-    AnalyticsManager::ItemCollectedEvent("HealthPickup", healAmt);
+    AnalyticsManager::ItemCollectedEvent(Constants::Drop_HealthPickup, healAmt);
 }
 
 void PagePickup::Credit() {

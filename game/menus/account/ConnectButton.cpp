@@ -8,6 +8,7 @@
 #include "game/backend/LoginAttempter.h"
 #include "game/backend/PlayerLogin.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/dialogs/BoxParts.h"
 #include "game/menus/account/ConnectDialog.h"
@@ -84,7 +85,9 @@ void ConnectButton::TryToLinkPlayFab() {
     if (!LoginAttempter::Instance())
         return OnConnectResult(Code::COMMON_FAILED, "ConnectGame/Connect_Failed", {});
     WhenLinkIsKnown([this](bool linked) {
-        if (linked) return OnConnectResult(Code::ALREADY_LINKEDTO, "ConnectGame/AlreadyLinkedToPlayfab", {});
+        if (linked)
+            return OnConnectResult(Code::ALREADY_LINKEDTO,
+                                   Constants::Localization_PlayfabError_AlreadyLinked_Organic, {});
         ConnectDialog::Show(Page::SelectUserStatus)->onNewUserCallback =
             [result = Result()](const std::string& email, const std::string& userName,
                                 const std::string& password) {
@@ -101,7 +104,9 @@ void ConnectButton::TryToLinkFacebook() {
     if (!LoginAttempter::Instance())
         return OnConnectResult(Code::COMMON_FAILED, "ConnectGame/Connect_Failed", {});
     WhenLinkIsKnown([this](bool linked) {
-        if (linked) return OnConnectResult(Code::ALREADY_LINKEDTO, "ConnectGame/AlreadyLinkedToFacebook", {});
+        if (linked)
+            return OnConnectResult(Code::ALREADY_LINKEDTO,
+                                   Constants::Localization_PlayfabError_AlreadyLinked_Facebook, {});
         Link(false);
     });
 }

@@ -5,6 +5,7 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/menus/MakePart.h"
 
@@ -79,7 +80,8 @@ void InputForm::SetupInput(InputFieldType type) {
     if (inputs.contains(type)) return inputs[type]->object.SetSiblingIndex(object.ChildCount() - 1);
     auto detail = MakePart<InputDetail>(inputDetailPrefab, object);
     if (!detail) return;
-    detail->SetName(Localization::Find("PlayerInfoPanel/LoginInput_" + ToText(type)).value_or(ToText(type)));
+    detail->SetName(
+        Localization::Find(Constants::Localization_LoginInput + ToText(type)).value_or(ToText(type)));
     detail->SetType(type);
     detail->input->changed.Subscribe(this, [this, type] { typed.Publish(type); });
     inputs[type] = detail;

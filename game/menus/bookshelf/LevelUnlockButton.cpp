@@ -46,6 +46,6 @@ void LevelUnlockButton::Refresh() {
 
     stagePicture->sprite = stage->Picture();
     stageName->text = stage->Name();
-    stageGoal->term = playable ? Format("LevelDetails/Goal_Stage_{0}x{1}", stage->Level(), stage->stage)
+    stageGoal->term = playable ? Format(Constants::Localization_Goal_Stage, stage->Level(), stage->stage)
                                : std::string("BookshelfMenu/Stage_NotReached");
 }

@@ -42,7 +42,7 @@ bool StageNode::DoesStageSceneExist(int level, int stage) {
 int StageNode::Level() const { return storyBookPage ? storyBookPage->level : 0; }
 
 std::string StageNode::Name() const {
-    return Localization::Get(Format("LevelDetails/Title_Stage_{0}x{1}", Level(), stage));
+    return Localization::Get(Format(Constants::Localization_Title_Stage, Level(), stage));
 }
 
 std::shared_ptr<Sprite> StageNode::Picture() const { return IsPlayable() ? stageSprite : stageSprite_Greyed; }
@@ -56,7 +56,7 @@ void StageNode::SetDetails(const StageDetail& detail) {
     if (detail.anchorMin != Vector2{} && detail.anchorMax != Vector2{})
         GetComponent<Rectangle>()->SetAnchors(detail.anchorMin, detail.anchorMax);
     stage = detail.number;
-    object.name = Format("Stage_{0}x{1}", Level(), stage);
+    object.name = Format(Constants::Scene_Stage_Naming, Level(), stage);
     stageTitle->text = Format(Localization::Get("BookshelfMenu/Stage_TitleNumbers"), Level(), stage);
     stageImageIcon->transform.SetLocalScale({detail.scale, detail.scale, 1});
     stageSprite = detail.avatar;

@@ -33,9 +33,10 @@ void RewardedAdHealthButton::Show() {
 }
 
 void RewardedAdHealthButton::RefreshOffer() {
-    RewardHealthButton->object.SetActive(VersionManager::Instance().RemoteSettingsRewardAdHealthEnabled &&
-                                         Constants::GetActiveSceneType() != SceneType::Hub &&
-                                         PlayerData::Instance().IsPlayerPassedLevel("Level_1x1"));
+    RewardHealthButton->object.SetActive(
+        VersionManager::Instance().RemoteSettingsRewardAdHealthEnabled &&
+        Constants::GetActiveSceneType() != SceneType::Hub &&
+        PlayerData::Instance().IsPlayerPassedLevel(Constants::Scene_Level_1x1));
 }
 
 void RewardedAdHealthButton::RefreshPromise() {

@@ -166,7 +166,7 @@ void SettingsDialog::ShowCaptions() {
     for (auto [index, term] : CAPTIONS) SetText(EntryOf(ButtonLabels, index), Get(term));
     SetText(HowToPlay_TitleText, Get("SettingsPanel/HowToPlay"));
     for (size_t i = 0; i < Instructions_Text.size(); i++)
-        SetText(Instructions_Text[i], Get(Format("SettingsPanel/HowToPlayInstruction{0}", i + 1)));
+        SetText(Instructions_Text[i], Get(Format(Constants::Localization_HowToPlayInstruction, i + 1)));
     if (ControlSchemeSelection)
         ControlSchemeSelection->SetOptions({Get("SettingsPanel/ControlScheme1"),
                                             Get("SettingsPanel/ControlScheme2"),
@@ -295,7 +295,8 @@ void SettingsDialog::OnToggleNotification() {
 
 void SettingsDialog::OnToSLink() { ShowTerms(); }
 void SettingsDialog::OnSupportLink() {
-    if (!Application::OpenLink(Localization::Get("SettingsPanel/SupportURL"))) OpenPage(HowToPlayPage);
+    if (!Application::OpenLink(Localization::Get(Constants::Localization_Support_URL)))
+        OpenPage(HowToPlayPage);
 }
 
 void SettingsDialog::OnDebug() {

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/SceneObject.h"
+#include "game/foundation/Constants.h"
 #include "game/pencils/BubbleDrawing.h"
 #include "game/pencils/EggDrawing.h"
 
@@ -38,7 +39,7 @@ void IceShellDrawing::Activate() {
         bubble->EnableEffect();
         static_cast<BubbleDrawing&>(*bubble).isFloating = false;
         bubble->drawingActive = true;
-        bubble->MakeInteractable(BubbleDrawing::MACHINE);
+        bubble->MakeInteractable(Constants::BubbleWindTemplateFsm);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/foundation/ChannelLogger.h"
+#include "game/foundation/Constants.h"
 #include "game/foundation/Enumerations.h"
 #include "game/level/collectibles/CollectGuide.h"
 #include "game/playerdata/CatalogData.h"
@@ -112,7 +113,7 @@ void SketchbookGuidePanel::ChangeGuideImage() {
     auto blueprint = CatalogData::Instance().GetBlueprintCustomData(drawingType);
     if (blueprint && !blueprint->GuideImage.empty())
         SetupButton(GuideType::defaultGuide, "defaultGuide",
-                    Resources::Load<Sprite>("GuideImage/" + blueprint->GuideImage));
+                    Resources::Load<Sprite>(Constants::FileLocation_GuideImage + blueprint->GuideImage));
     else
         ChannelLogger::LogChannel("info", LogSeverity::Warning, "Custom blueprint data(guide) not found: {0}",
                                   drawingType);

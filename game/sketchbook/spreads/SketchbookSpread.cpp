@@ -33,7 +33,7 @@ static void LeaveBookFor(const std::string& scene, bool showLoadout) {
 }
 
 void SketchbookSpread::OnClick_ExitMenu() {
-    PauseMenu::AskToGoHome([] { LeaveBookFor("PlayerHub", false); });
+    PauseMenu::AskToGoHome([] { LeaveBookFor(Constants::Scene_PlayerHub, false); });
 }
 void SketchbookSpread::OnClick_Restart() { LeaveBookFor(Constants::GetActiveSceneName(), true); }
 

@@ -32,13 +32,14 @@ static std::optional<LevelAndStage> PausedStage() {
 
 static std::string TitleOf(LevelAndStage here) {
     return Format(Localization::Find("LevelDetails/LevelDialog_LevelStage").value_or("{0}: {1}"),
-                  Localization::Get(Format("LevelDetails/Title_Level_{0}", here.level)),
-                  Localization::Get(Format("LevelDetails/Title_Stage_{0}x{1}", here.level, here.stage)));
+                  Localization::Get(Format(Constants::Localization_Title_Level, here.level)),
+                  Localization::Get(Format(Constants::Localization_Title_Stage, here.level, here.stage)));
 }
 
 bool SketchbookSpreadPause::ButtonActive(std::initializer_list<SceneType> types) {
     SceneType type = Constants::GetActiveSceneType();
-    if (type == SceneType::UI && Constants::GetActiveSceneName() != "BookshelfMenu") return true;
+    if (type == SceneType::UI && Constants::GetActiveSceneName() != Constants::Scene_Bookshelf_Menu)
+        return true;
     return std::ranges::count(types, type) > 0;
 }
 

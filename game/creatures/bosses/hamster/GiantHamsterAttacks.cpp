@@ -118,12 +118,12 @@ void GiantHamster::ChargedLog(SceneObject& log) {
 void GiantHamster::ChargedWall(SceneObject&) { EndCharge(); }
 
 void GiantHamster::ChargedRock(SceneObject& rock) {
-    TellMachineOf(rock, "HitByGoat");
+    TellMachineOf(rock, Constants::HitByGoatEvent);
     EndCharge();
 }
 
 void GiantHamster::ChargedBullyGoat(SceneObject& goat) {
-    TellMachineOf(goat, "toHitRocks");
+    TellMachineOf(goat, Constants::GoatDizzyEvent);
     if (auto goatsHealth = goat.GetComponent<Health>()) {
         goatsHealth->Hurt(chargeDamage * 5, {});
         goatsHealth->Knockback(transform.Position(), knockbackForce * 1.5f);

@@ -10,6 +10,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/ContactStreams.h"
 #include "game/audio/FMODController.h"
+#include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/pencils/things/Health.h"
 
@@ -218,16 +219,16 @@ void GiantSalamander::EnterLavaFlood() {
     phase++;
     Roar();
     if (phase == 2) {
-        availableSpoutNames.push_back("Miasma");
+        availableSpoutNames.push_back(Constants::SpoutMiasma);
         return salamanderState.After(lavaTime_phase2, [this] { Flood(); });
     }
-    TurnVents("Miasma");
-    salamanderState.After(lavaTime_phase3, [this] { TurnVents("Lava"); });
+    TurnVents(Constants::SpoutMiasma);
+    salamanderState.After(lavaTime_phase3, [this] { TurnVents(Constants::SpoutLava); });
     salamanderState.After(lavaTime_phase3 + lavaFloodTime_phase3, [this] { Flood(); });
 }
 
 void GiantSalamander::Flood() {
-    TurnVents(phase == 2 ? "Steam" : "Water");
+    TurnVents(phase == 2 ? Constants::SpoutSteam : Constants::SpoutWater);
     heatGrade = MAX_HEAT;
     MoveLava(lavaFloodActiveY, lavaFloodSpeedUp).OnDone([this] { Ebb(); });
 }
@@ -253,6 +254,6 @@ void GiantSalamander::EnterDying() {
     SetTimeScale(0);
     SetAnimation(animTrack_Heat01, animName_Cold, true);
     salamanderState.After(dyingTimeInterval, [this] {
-        if (victoryFSM) victoryFSM->SendEvent("startSequence");
+        if (victoryFSM) victoryFSM->SendEvent(Constants::startSequenceEvent);
     });
 }

@@ -165,7 +165,7 @@ void GiantSalamander::FlameStream() {
     leap.OnDone([this] {
         if (CurrentAttack() != Attack::FlameStream) return;  // he has died on the way
         ventChanges.Dispose();
-        TurnVents("Water");
+        TurnVents(Constants::SpoutWater);
         Roar();
     });
 }
