@@ -94,3 +94,10 @@ void FilterPanel::CheckForItems() {
     auto withDrawings = std::ranges::count_if(filterList, [](auto& item) { return item->active; });
     if (filterPanel) filterPanel->SetActive(includedTypes.size() >= 2 && withDrawings >= 2);
 }
+
+// With only one kind left the row is gone, and with it the way to the others: they return with the page.
+void FilterPanel::OnEnable() {
+    if (includedTypes.size() >= 2) return;
+    for (auto& item : filterList)
+        if (item->toggle) item->toggle->SetOn(true);
+}

@@ -58,6 +58,8 @@ public:
     void FilterChanged(bool on, SketchbookDrawingType type);
     void CheckForItems();
 
+    void OnEnable() override;
+
 private:
     void SetupFilterItem(SketchbookDrawingType type);
 

@@ -92,4 +92,10 @@ TEST_F(LoadoutScreen, TheFilterHidesAllDrawingsOfAKind) {
 
     flip("Wrench filter");
     EXPECT_EQ(Find::First<FilterPanel>()->includedTypes.size(), 4u) << "there is no wrench to hide";
+
+    for (auto* name : {"Sword filter", "Pickaxe filter", "Axe filter"}) flip(name);
+    EXPECT_FALSE(Find::ByName("Sword filter")) << "the row goes with the last but one";
+    Press("Cancel");
+    screen->object.SetActive(true);
+    EXPECT_TRUE(Find::ByName("Sword filter") && Find::ByName("ToolChoice_Sword"));
 }
