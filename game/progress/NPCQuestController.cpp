@@ -149,6 +149,8 @@ void NPCQuestController::AcceptQuest(const std::string& questID) {
         condition.startingStat =
             StatManager::Instance().GetLatestQuestConditionProgress(quest.get(), condition.conditionIndex);
     progress->status = NPCQuestStatus::InProgress;
+    if (IsOfEarlierDay(*progress))  // the village was left open over midnight
+        progress->startDate = DateTime::LocalNow().Write(startDatePattern);
     RefreshActiveQuest(true);
 }
 

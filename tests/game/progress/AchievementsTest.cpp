@@ -117,8 +117,13 @@ TEST_F(AchievementsTest, AQuestsTileRunsOutADayAfterItsOffer) {
 
     std::string id = quests.GetActiveQuestByNPC(NPCType::Hunter);
     auto record = quests.GetNPCQuestProgress(id);
+    record->startDate =
+        DateTime::LocalNow().PlusSeconds(-24 * 3600).Write(NPCQuestController::startDatePattern);
     quests.AcceptQuest(id);
     ASSERT_EQ(menu->missions.tiles.size(), 1u);
+    menu->OnClickMissionTab();
+    Run(0.1f);
+    EXPECT_EQ(record->status, NPCQuestStatus::InProgress) << "who accepts it after midnight has the new day";
     auto offeredAgo = [&](double hours) {
         record->startDate =
             DateTime::LocalNow().PlusSeconds(-hours * 3600).Write(NPCQuestController::startDatePattern);
