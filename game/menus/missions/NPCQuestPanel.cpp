@@ -21,6 +21,7 @@ REFLECT(NPCQuestPanel) {
     FIELD(rewardText);
     FIELD(progressText);
     FIELD(timeText);
+    FIELD(InProgressButton_text);
     FIELD(CompleteButton_text);
     FIELD(icon);
     FIELD(progressSlider);
@@ -86,6 +87,8 @@ void NPCQuestPanel::ShowStatus() {
     for (auto& part : {StatusButton_Complete, BottomButtons_Completed}) part->SetActive(IsDone());
     if (Is(NPCQuestStatus::RewardCollected))
         CompleteButton_text->term = "NPCQuest/NPCQuestPanel_RewardCollected_Button";
+    if (Is(NPCQuestStatus::Expired))  // there is no use in going on
+        InProgressButton_text->term = "NPCQuest/NPCDialog_Bottom_Btn";
 
     bool isTimed = progress && progress->status < NPCQuestStatus::RewardCollected;
     clock->SetActive(isTimed || Is(NPCQuestStatus::Expired));

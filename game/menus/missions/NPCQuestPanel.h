@@ -18,7 +18,7 @@ class NPCQuestPanel : public NPCPopup {
 public:
     Property<std::string> questID;
     Ref<Text> titleText, questTypeText, questDescText, rewardText, progressText, timeText,
-        CompleteButton_text;
+        InProgressButton_text, CompleteButton_text;
     Ref<Image> icon;
     Ref<Slider> progressSlider;
     Ref<SceneObject> rewardIcon_single, rewardIcon_multiple, clock;
