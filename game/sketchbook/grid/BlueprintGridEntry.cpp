@@ -261,7 +261,9 @@ void BlueprintGridEntry::HideDrawingActionDialog(bool instantHide) {
 }
 
 void BlueprintGridEntry::DisableOtherDrawingActionPanel() {
-    if (auto page = BlueprintPage()) page->EnableDrawingActionsPanel(this);
+    auto own = BlueprintPage();
+    if (!own) return;
+    for (auto& page : own->GetSpreadBlueprintPages()) page->EnableDrawingActionsPanel(this);
 }
 
 void BlueprintGridEntry::ActivateOptionButton() {

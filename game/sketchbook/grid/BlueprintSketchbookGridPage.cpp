@@ -22,6 +22,7 @@
 #include "game/sketchbook/SketchbookMenu.h"
 #include "game/sketchbook/SketchbookParts.h"
 #include "game/sketchbook/grid/BlueprintGridEntry.h"
+#include "game/sketchbook/spreads/SketchbookSpread.h"
 
 REFLECT(BlueprintSketchbookGridPage) {
     BASE(SketchbookGridPage);
@@ -337,6 +338,11 @@ void BlueprintSketchbookGridPage::ReselectSelected() {
 
 void BlueprintSketchbookGridPage::DeselectEntries() {
     for (auto& entry : BlueprintEntries()) entry->OnMouseOutCopyMode();
+}
+
+std::vector<Ref<BlueprintSketchbookGridPage>> BlueprintSketchbookGridPage::GetSpreadBlueprintPages() const {
+    if (!spread) return {};
+    return spread->object.GetComponentsInChildren<BlueprintSketchbookGridPage>(true);
 }
 
 void BlueprintSketchbookGridPage::EnableDrawingActionsPanel(Ref<BlueprintGridEntry> entry) {

@@ -35,7 +35,8 @@ public:
     void SelectDrawing(Ref<BlueprintGridEntry> entry);
     void SelectInPlaceOf(int deletedIndex);
     void ReselectSelected();
-    void DeselectEntries();                                         // no copy is about to go anywhere
+    void DeselectEntries();  // no copy is about to go anywhere
+    std::vector<Ref<BlueprintSketchbookGridPage>> GetSpreadBlueprintPages() const;
     void EnableDrawingActionsPanel(Ref<BlueprintGridEntry> entry);  // the others close theirs
 
     void SetActiveAll() override;

@@ -215,6 +215,9 @@ TEST_F(SketchbookTest, TheMenusOfADrawingDoWhatTheySay) {
     EXPECT_EQ(Owned(DrawingType::Sword), (Names{"Edge", "Edge1"}));
     entry->CopyThis(Kind::Axe);
     EXPECT_EQ(OnPage(Kind::Axe), Names{"Edge"});
+    entry->OpenDrawingActionMenu();
+    Entry("Edge", Kind::Axe)->OpenDrawingActionMenu();
+    EXPECT_FALSE(entry->drawingDialog->isShown) << "only one is open, whichever page it is on";
     DrawingActionDialog::Show(entry, true);
     Answer("Delete");
     EXPECT_EQ(OnPage(Kind::Sword), Names{"Edge1"});
