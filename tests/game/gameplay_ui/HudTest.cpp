@@ -6,6 +6,7 @@
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
 #include "engine/machines/StateMachine.h"
+#include "engine/render/Graphics.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"

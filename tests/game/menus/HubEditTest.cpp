@@ -1,6 +1,7 @@
 #include "engine/core/Template.h"
 #include "engine/terrain/Cutout.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/PalloColors.h"
 #include "game/menus/hub/ColorItemDrawer.h"

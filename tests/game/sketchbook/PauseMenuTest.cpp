@@ -1,6 +1,7 @@
 #include "game/sketchbook/PauseMenu.h"
 
 #include "engine/core/Scene.h"
+#include "engine/core/Time.h"
 #include "engine/ui/AnimatedElement.h"
 #include "game/foundation/Constants.h"
 #include "game/sketchbook/SketchbookButton.h"

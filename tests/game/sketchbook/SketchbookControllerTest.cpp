@@ -1,3 +1,4 @@
+#include "engine/core/Time.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"

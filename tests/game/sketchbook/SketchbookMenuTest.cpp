@@ -1,3 +1,4 @@
+#include "engine/core/Time.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Image.h"
