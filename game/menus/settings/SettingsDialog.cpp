@@ -180,13 +180,16 @@ void SettingsDialog::ShowIdentity() {
     if (versions.IsInABTesting()) build += versions.isAinABTesting ? " (A)" : " (B)";
     SetText(labelBuildVersion, build);
 
+    // A connected game has no login until it needs one, nor has one that is about to come.
     auto& account = PlayFabWrapper::Instance();
+    auto& change = PlayerData::Instance().playerLogin->accountChange;
+    bool isConnected = change.HasName() || change.Now() != AccountChange::State::None;
     std::string user;
     if (account.LoggedInToPlayFab())
         user = Format(Localization::Get("SettingsPanel/UserIdText"), account.PlayFabId.Get());
-    else if (!PlayerData::Instance().playerLogin->accountChange.HasName())
+    else if (!isConnected)
         user = Localization::Get("SettingsPanel/UserNotLoggedInText");
-    SetText(labelUserId, user);  // a connected game has no login until it needs one
+    SetText(labelUserId, user);
 }
 
 void SettingsDialog::ShowScreenChoices() {
