@@ -1,12 +1,14 @@
 // The drawn hero and its tool. As with every cut-out, its depth is that of an upright figure. "_Wash" is the
 // colour of what ails it, with the strength in its alpha; dark lines stay dark, so the drawing can be known.
+// "_Reach" brings a tool so far forward that it does not sink into a hedge beside the hero.
 PASS vec2 place;
 PASS vec4 tint;
 #ifdef VERTEX
+uniform float _Reach;
 const vec3 AWAY = vec3(0.766, 0.0, 0.643);
 void main() {
     gl_Position = Place();
-    vec4 upright = _ToScreen * inverse(_ToWorld) * vec4(InWorld() - AWAY * (uv.y * 4.0 + 2.0), 1.0);
+    vec4 upright = _ToScreen * inverse(_ToWorld) * vec4(InWorld() - AWAY * (uv.y * 4.0 + 2.0 + _Reach), 1.0);
     gl_Position.z = max(upright.z / upright.w, -1.0) * gl_Position.w;
     place = Uv();
     tint = Tint();

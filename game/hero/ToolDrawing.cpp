@@ -75,6 +75,7 @@ void ToolDrawing::CutOut() {
     material->texture = RecentPictures::CutOut(*material->texture, BOLDER);
     material->shader = Resources::Load<Shader>("Shaders/Hero");
     material->Set("_Wash", Color::Clear);
+    material->Set("_Reach", 12.0f);
     ShowMesh(DrawnPicture::BendingGrid({1 + rim / shape.x, 1 + rim / shape.y}), material, nullptr);
 }
 
