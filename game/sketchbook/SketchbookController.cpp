@@ -85,7 +85,7 @@ using FtueStep = Constants::Analytics_FTUE_Step;
 void SketchbookController::OnSingletonAwake() {
     sketchbookButtonController = GetComponent<SketchbookButtonController>();
     if (!rararadiProDraws) rararadiProDraws = Resources::Load<RararadiProDraws>("RararadiProDraws");
-    if (!sketchbookRenderTexture) {  // its file is lost
+    if (sheet && !sketchbookRenderTexture) {  // its file is lost
         sketchbookRenderTexture = std::make_shared<RenderTexture>(1024, 1024);
         sheet->GetComponentInChildren<Camera>(true)->target = sketchbookRenderTexture;
     }
