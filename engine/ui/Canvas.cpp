@@ -458,7 +458,8 @@ std::vector<Rect> Canvas::SeenBeforeWorld() {
         if (!canvas->IsOverlay()) continue;
         canvas->Prepare();
         for (auto& entry : canvas->picture->entries) {
-            if (!entry.graphic || entry.alpha * entry.graphic->color.Get().a <= 0) continue;
+            if (!entry.graphic || !entry.graphic->takesRoom) continue;
+            if (entry.alpha * entry.graphic->color.Get().a <= 0) continue;
             Box box;
             for (Vector3 corner : entry.graphic->Area().Corners()) box.Add(corner.XY());
             pieces.push_back(Rect::FromCorners(box.min, box.max));

@@ -40,6 +40,7 @@ void PickupFlyingManager::AddObject(CurrencyType type, Vector3 screenPoint) {
     image->sprite = definition->PickupSprite;
     image->keepsAspect = true;
     image->catchesPointer = false;
+    image->takesRoom = false;  // it would chase words away
     auto animator = AnimatorController ? made->AddComponent<Animator>() : nullptr;
     if (animator) animator->data = AnimatorController;
     made->SetActive(true);

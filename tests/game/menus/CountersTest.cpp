@@ -78,6 +78,7 @@ TEST_F(Counters, APickupFliesToItsCounter) {
     Run(0.49f);
     EXPECT_LT(Distance(icon->transform.Position(), {200, 500, 0}), 10)
         << "three quarters of the way in half the time";
+    EXPECT_THAT(Canvas::SeenBeforeWorld(), testing::IsEmpty()) << "words in the world need not make room";
     Run(0.6f);
     EXPECT_FALSE(icon);
 }
