@@ -130,7 +130,10 @@ void Collectible::OnCollect() {
 }
 
 void Collectible::Celebrate() {
-    if (auto speaker = GetComponent<Speaker>()) speaker->Hush();  // it has been caught
+    if (auto speaker = GetComponent<Speaker>()) {  // it has been caught, and says no more to whoever taps it
+        speaker->Hush();
+        speaker->hint.clear();
+    }
     if (auto hero = Player::instance) {
         constexpr float OVER_HIS_HEAD = 0.4f;  // then his words know where there is room
         const std::string& find = CollectibleRowAt(int(kind)).find;
