@@ -240,11 +240,12 @@ void SpeechBubble::LayPaper(const Camera& camera, Vector3 head, float unit) {
 
 // What the player wants to see besides these words. Those who speak later make room themselves.
 std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView& figures) const {
+    using Kind = SpeechPlace::Kind;
     std::vector<SpeechPlace::Sight> sights{{speakerSeen, SPEAKER}};
-    auto add = [&](const Rect& area, float worth, bool isHero = false) {
-        if (area.width > 0) sights.push_back({area, worth, isHero});
+    auto add = [&](const Rect& area, float worth, Kind kind = Kind::Figure) {
+        if (area.width > 0) sights.push_back({area, worth, kind});
     };
-    for (const Rect& area : Canvas::SeenBeforeWorld()) add(area, DISPLAY);
+    for (const Rect& area : Canvas::SeenBeforeWorld()) add(area, DISPLAY, Kind::Other);
     bool isEarlier = true;
     for (auto& other : shown) {
         if (!other) continue;
@@ -253,17 +254,17 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
             continue;
         }
         add(other->speakerSeen, LISTENER);
-        if (isEarlier) add(other->paper, WORDS);
+        if (isEarlier) add(other->paper, WORDS, Kind::Words);
     }
     auto foe = MainCamera::instance ? MainCamera::instance->Foe() : nullptr;
     auto foesVoice = foe ? foe->GetComponentInChildren<Speaker>() : nullptr;
     if (foesVoice) add(figures.Whole(*foe, foesVoice->height), FOE);
     if (Player::instance && !IsHeros()) {
         Rect hero = HeroSeen(figures);
-        add(hero, HERO, true);
+        add(hero, HERO);
         if (foe)
             add({hero.x - hero.width, hero.y - hero.height / 2, 3 * hero.width, 1.5f * hero.height},
-                HEROS_WAY);
+                HEROS_WAY, Kind::Other);
     }
     for (const Rect& find : figures.Finds()) add(find, FIND);
     for (const Rect& thing : figures.Things(bool(foe))) add(thing, THING);
@@ -293,12 +294,9 @@ void SpeechBubble::PointTail(Vector2 head, float unit) {
     tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
 
     // It grows towards a speaker who is farther away than usual, or it would point at whoever stands between.
-    constexpr float LONGEST = 4;
-    auto apart = [](float low, float high, float otherLow, float otherHigh) {
-        return std::max({otherLow - high, low - otherHigh, 0.0f});
-    };
-    Vector2 low = paper.Min(), high = paper.Max(), from = speakerSeen.Min(), to = speakerSeen.Max();
-    float gap = std::max(apart(low.x, high.x, from.x, to.x), apart(low.y, high.y, from.y, to.y)) / unit;
+    constexpr float LONGEST = 8;
+    Vector2 apart = SpeechPlace::Apart(paper, speakerSeen);
+    float gap = std::max(apart.x, apart.y) / unit;
     float inPaper = 20, length = std::clamp((gap + inPaper) / tail->Height(), 1.0f, LONGEST);
     tail->transform.SetLocalScale({1, length, 1});
 }

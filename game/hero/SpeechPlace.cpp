@@ -76,9 +76,23 @@ static Rect TailAt(const Rect& paper, const Rect& speaker, float head, float uni
     return {left, paper.Center().y - width / 2, std::max(right - left, 0.0f), width};
 }
 
+// A tail that comes from the side has its tip above or below its middle.
+static bool Reaches(const Rect& tail, const Rect& speaker, float unit) {
+    constexpr float BEND = 25;
+    Vector2 low = speaker.Min(), high = speaker.Max(), middle = tail.Center();
+    return (middle.x >= low.x && middle.x <= high.x) ||
+           (middle.y >= low.y + BEND * unit && middle.y <= high.y - BEND * unit);
+}
+
+Vector2 SpeechPlace::Apart(const Rect& one, const Rect& other) {
+    return {std::max({one.x - other.Max().x, other.x - one.Max().x, 0.0f}),
+            std::max({one.y - other.Max().y, other.y - one.Max().y, 0.0f})};
+}
+
 Rect SpeechPlace::Find(Rect speaker, float head, Vector2 paper, float unit, Rect screen,
                        const std::vector<Sight>& sights) {
-    constexpr float CLEARLY = 0.5f, FAR_BETTER = 8, PUSHED = 1.5f, TAIL_ON_HERO = 0.8f;
+    constexpr float CLEARLY = 0.5f, FAR_BETTER = 8, PUSHED = 1.5f, MISSES = 3, TAIL_ON_WORDS = 8,
+                    SEEMS_TO_SPEAK = 1;
     static const std::vector<Spot> SPOTS = SpotsAroundSpeaker();
     Rect best;
     float least = std::numeric_limits<float>::infinity();
@@ -91,10 +105,17 @@ Rect SpeechPlace::Find(Rect speaker, float head, Vector2 paper, float unit, Rect
                      PUSHED * Distance(wanted.Min(), place.Min()) / screen.height -
                      (i == before ? loyalty : 0);
         Rect tail = TailAt(place, speaker, head, unit);
+        if (!Reaches(tail, speaker, unit)) cost += MISSES;
+        float clearlyNearer = Apart(place, speaker).Length() - TAIL * unit, mistaken = 0;
         for (const Sight& sight : sights) {
             cost += sight.worth * Covering(place, sight.area);
-            if (sight.isHero && tail.Overlaps(sight.area)) cost += TAIL_ON_HERO;
+            bool isUnderTail = tail.Overlaps(sight.area);
+            if (sight.kind == Kind::Words && isUnderTail) mistaken = TAIL_ON_WORDS;
+            if (sight.kind == Kind::Figure &&
+                (isUnderTail || Apart(place, sight.area).Length() < clearlyNearer))
+                mistaken = std::max(mistaken, SEEMS_TO_SPEAK);
         }
+        cost += mistaken;
         if (cost >= least) continue;
         least = cost;
         best = place;

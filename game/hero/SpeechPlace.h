@@ -11,10 +11,12 @@ public:
     static constexpr float TAIL = 36;        // how long it is, on the bubble's canvas
     static constexpr float ROUND_END = 110;  // of the paper, where no tail fits
 
+    enum class Kind { Other, Words, Figure };  // a figure may seem to be the one who speaks
+
     struct Sight {
         Rect area;
-        float worth = 1;      // beside that of others
-        bool isHero = false;  // then not even the tail goes there
+        float worth = 1;  // beside that of others
+        Kind kind = Kind::Other;
     };
 
     // Of the paper, for a speaker who is seen there, with his head in that column. It stays beside, above or
@@ -23,6 +25,7 @@ public:
               const std::vector<Sight>& sights);
     void Forget() { taken = NONE; }
     static Rect MovedInto(Rect screen, Rect paper);
+    static Vector2 Apart(const Rect& one, const Rect& other);  // in width and height
 
 private:
     static constexpr int NONE = -1;

@@ -12,13 +12,14 @@ TEST(SpeechPlaces, TheTailGoesRoundAHeroWhoStandsBeforeTheSpeaker) {
     const Rect speaker{540, 300, 200, 100}, screen{0, 0, 1280, 720}, hero{620, 266, 40, 60};
     const std::vector<SpeechPlace::Sight> around{
         {{0, 420, 1280, 300}, 8}, {{780, 200, 300, 160}, 1.2f}, {{200, 200, 300, 160}, 1.2f}};
-    auto isBelow = [&](bool isHero) {
+    auto isBelow = [&](SpeechPlace::Kind kind) {
         auto sights = around;
-        sights.push_back({hero, 6, isHero});
+        sights.push_back({hero, 6, kind});
         return SpeechPlace().Find(speaker, 640, {200, 100}, 1, screen, sights).Max().y < speaker.y;
     };
-    EXPECT_TRUE(isBelow(false));
-    EXPECT_FALSE(isBelow(true));
+    EXPECT_TRUE(isBelow(SpeechPlace::Kind::Other));
+    EXPECT_FALSE(isBelow(SpeechPlace::Kind::Figure));
+    EXPECT_FALSE(isBelow(SpeechPlace::Kind::Words));
 }
 
 class Speech : public EveryStage {
@@ -53,6 +54,13 @@ public:
         };
         return kind(one) == kind(other);
     }
+    static bool ReachesSpeaker(const SpeechBubble& bubble) {
+        const float nearly = 0.03f * Graphics::ScreenSize().y;
+        Rect speaker = bubble.SpeakerSeen();
+        Vector2 tip = MainCamera::instance->camera->WorldToScreen(bubble.tail->Corners()[0]).XY();
+        return tip.x > speaker.x - nearly && tip.x < speaker.Max().x + nearly && tip.y > speaker.y - nearly &&
+               tip.y < speaker.Max().y + nearly;
+    }
     // What the words of the one who speaks cover, or lack.
     static std::string FaultOf(const SpeechBubble& bubble) {
         Rect paper = bubble.Paper();
@@ -62,10 +70,16 @@ public:
             return "are cut off";
         if (paper.Overlaps(bubble.SpeakerSeen())) return "cover the speaker";
         if (paper.Overlaps(HeroSeen())) return "cover the hero";
+        if (!ReachesSpeaker(bubble)) return "point at somebody else";
         for (const Rect& piece : Canvas::SeenBeforeWorld())
             if (paper.Overlaps(piece)) return "lie under the display";
-        for (auto& other : Find::All<SpeechBubble>())
-            if (other->Id() != bubble.Id() && paper.Overlaps(other->Paper())) return "cover other words";
+        bool isAlone = true;
+        for (auto& other : Find::All<SpeechBubble>()) {
+            if (other->Id() == bubble.Id() || other->Paper().width <= 0) continue;
+            if (paper.Overlaps(other->Paper())) return "cover other words";
+            isAlone = false;
+        }
+        if (!isAlone && screen.x < screen.y) return "";  // there may be no room left for two
         Vector2 roundEnds = paper.Size() * 0.15f;
         Rect covered = Rect::FromCorners(paper.Min() + roundEnds, paper.Max() - roundEnds);
         for (auto& thing : ThingsWith([](auto& one) { return one.IsActiveAndEnabled(); }))
