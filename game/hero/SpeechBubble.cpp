@@ -170,7 +170,16 @@ bool SpeechBubble::IsHeros() const {
     return hero && object.Parent() == Ref<SceneObject>(&hero->object);
 }
 
+// His drawing leans back, and so its feet stand before him.
 static Rect HeroSeen(const FiguresInView& figures) {
+    constexpr float ABOVE_HEAD = 2;
+    auto hero = Player::instance;
+    Vector3 feet = hero->footOffset->transform.Position();
+    feet.y = hero->transform.Position().y - hero->walkTargetOffset;
+    return figures.Upright(feet, 2 * hero->walkTargetOffset + ABOVE_HEAD);
+}
+
+static Rect HeroAndWhatHeFaces(const FiguresInView& figures) {
     constexpr float HEIGHT = 14;
     auto hero = Player::instance;
     return figures.Upright(hero->transform.Position() - Vector3::Up * hero->walkTargetOffset, HEIGHT);
@@ -198,8 +207,8 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     background->object.SetActive(isSeen);
     if (!isSeen) return ForgetPlace();
     // His words would dance with the flames that he breathes.
-    reach = DrawingUtilities::MergeRectangle(
-        reach, {speaker.x - head.x, speaker.y - head.y, speaker.width, speaker.height});
+    Rect seen{speaker.x - head.x, speaker.y - head.y, speaker.width, speaker.height};
+    reach = reach.width > 0 ? DrawingUtilities::MergeRectangle(reach, seen) : seen;
     speakerSeen = {head.x + reach.x, head.y + reach.y, reach.width, reach.height};
 
     if (fixedSizeUI) head.z /= 2;  // it looks the same, and does not sink into the ground below its speaker
@@ -260,7 +269,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
     auto foesVoice = foe ? foe->GetComponentInChildren<Speaker>() : nullptr;
     if (foesVoice) add(figures.Whole(*foe, foesVoice->height), FOE);
     if (Player::instance && !IsHeros()) {
-        Rect hero = HeroSeen(figures);
+        Rect hero = HeroAndWhatHeFaces(figures);
         add(hero, HERO);
         if (foe)
             add({hero.x - hero.width, hero.y - hero.height / 2, 3 * hero.width, 1.5f * hero.height},
