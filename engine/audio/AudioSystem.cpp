@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
+#include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/core/Workers.h"
@@ -20,6 +21,9 @@ AudioSystem& AudioSystem::Get() { return Loop::Get().Part<AudioSystem>(); }
 AudioSystem::AudioSystem() {
     if (auto master = Resources::Load<BankAsset>("Sounds/Master")) LoadBank(master->name, master->bytes);
     subscriptions += EveryFrameEnd().Subscribe([this](float) { EndFrame(Time::RealDelta()); });
+    subscriptions += Scenes::WhenLoaded().Subscribe([this](const std::string& scene) {
+        if (scene == Scenes::Active().name) ForgetTunes();
+    });
 }
 
 AudioSystem::~AudioSystem() {
@@ -101,6 +105,13 @@ std::shared_ptr<const AudioSystem::LoadedEvent> AudioSystem::FindEvent(std::stri
         break;
     }
     return knownEvents[std::string(path)] = event;
+}
+
+// They are large, and few scenes share one. What plays now is held by its instance.
+void AudioSystem::ForgetTunes() {
+    std::erase_if(knownEvents, [](auto& known) {
+        return known.second && std::ranges::any_of(known.second->samples, &Sample::stereo);
+    });
 }
 
 float AudioSystem::Chance(float least, float most) {

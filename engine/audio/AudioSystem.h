@@ -65,6 +65,7 @@ public:
     void UnloadBank(std::string_view name);
     void Start(Instance& instance);
     void ForgetFinished();
+    void ForgetTunes();
 
     bool OpenDevice();
     void StartRecording();

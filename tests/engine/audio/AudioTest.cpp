@@ -9,6 +9,7 @@
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Recorder.h"
 #include "engine/audio/SoundBank.h"
+#include "engine/core/Scene.h"
 #include "engine/core/Workers.h"
 #include "engine/data/Files.h"
 #include "engine/render/Camera.h"
@@ -99,6 +100,26 @@ TEST_F(AudioTest, ABankStaysUntilItsLastUserGoes) {
     EXPECT_FALSE(rain.IsValid());
     Audio::LoadBank("Other", "Other/Rain rain");
     EXPECT_TRUE(Audio::HasEvent("event:/Other/Rain"));
+}
+
+TEST_F(AudioTest, ATuneGoesWithItsScene) {
+    for (const char* scene : {"Meadow", "Lake", "Display"}) Scenes::Define(scene, [] {});
+    Scenes::Load("Meadow");
+    Audio::PlayOneShot("event:/Test/Knock", {});
+    Audio::HasEvent("event:/Test/Tune");  // reads it ahead
+    std::weak_ptr<Sample> knock = Resources::Load<Sample>("Sounds/knock");
+    std::weak_ptr<Sample> tune = Resources::Load<Sample>("Sounds/Tunes/meadow.calm");
+    Scenes::Load("Display", true);
+    Resources::Forget();
+    EXPECT_FALSE(tune.expired());
+    Audio::PlayOneShot("event:/Test/Tune", {});
+    Scenes::Load("Lake");
+    Resources::Forget();
+    EXPECT_FALSE(tune.expired()) << "it still fades out";
+    Audio::StopAll("bus:/", StopMode::Immediate);
+    Resources::Forget();
+    EXPECT_TRUE(tune.expired());
+    EXPECT_FALSE(knock.expired());
 }
 
 TEST_F(AudioTest, LinesOfABankBuildOnEachOther) {
