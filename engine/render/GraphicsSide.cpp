@@ -143,6 +143,8 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
     return *graphics;
 }
 
+void Texture::LeaveGraphicsSide() { graphics = nullptr; }
+
 std::shared_ptr<const Mesh::Snapshot> Mesh::TakeSnapshot() const {
     if (!changed) return snapshot;
     changed = false;

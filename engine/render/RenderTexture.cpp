@@ -107,6 +107,13 @@ Texture::Edition RenderTexture::CatchUp() {
     return Texture::CatchUp();
 }
 
+void RenderTexture::LeaveGraphicsSide() {
+    waiting.clear();
+    painted.clear();
+    still.reset();
+    Texture::LeaveGraphicsSide();
+}
+
 static void MakeFrames(Texture::Graphics& target, int width, int height, GLint samples) {
     auto addFrame = [](GlName& frame) {
         frame.device = Device::Current();

@@ -120,6 +120,11 @@ void TexturePainter::Paint(Vector2 fromUV, Vector2 toUV) {
               std::max(stroke.right, area.right), std::max(stroke.top, area.top)};
 }
 
+void TexturePainter::OnDisable() {
+    for (auto& picture : {mask, result, flatBrush})
+        if (picture) picture->LeaveGraphicsSide();
+}
+
 static void Blend(Color32* picture, const Color32* brush, int first, int end) {
     for (int i = first; i < end; i++)
         if (brush[i].a == 255)

@@ -42,6 +42,7 @@ public:
 
     void OnStart() override;
     void OnFrame() override;
+    void OnDisable() override;
 
 private:
     template <class>

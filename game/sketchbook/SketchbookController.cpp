@@ -339,6 +339,7 @@ void SketchbookController::Close() {
     AnimatedElement::Hide(UICATEGORY, UIELEMENT, true);
     uiCamera->object.SetActive(false);
     sheet->SetActive(false);
+    sketchbookRenderTexture->LeaveGraphicsSide();
     ShowLevel(true);
 
     auto book = SketchbookMenu::Instance();
