@@ -105,8 +105,9 @@ void ColorPicker::SetPalette(ColorPaletteType palette) {
     if (palette == ColorPaletteType::None) palette = PalloColors::paletteOrder[1];
     if (FirstOf(palette) == PalloColor::None) return;
 
-    for (auto& button : colorButtons)
-        if (button && button->palloColor != PalloColor::None) button->object.SetActive(false);
+    // Also those that were put there while nobody saw the picker.
+    for (auto& button : layoutContainer->object.GetComponentsInChildren<ColorBuddyButton>(true))
+        if (button->palloColor != PalloColor::None) button->object.SetActive(false);
     for (PalloColor color : ColorsOf(palette)) SetupColor(color);
     colorButtons = layoutContainer->object.GetComponentsInChildren<ColorBuddyButton>();
     paletteType = palette;

@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "game/backend/PlayerTitleData.h"
+#include "game/drawing/ColorBuddyButton.h"
 #include "game/foundation/PalloColors.h"
 #include "game/menus/hub/ColorItemDrawer.h"
 #include "game/menus/hub/DecorationSelection.h"
@@ -67,6 +68,16 @@ TEST_F(EditedVillage, OnlyAConfirmedColourStays) {
     EXPECT_EQ(editor->CurrentEditMode(), HubEditMode::None);
     EXPECT_TRUE(AllAre(PalloColors::Green));
     EXPECT_TRUE(hero->AllowMovement());
+}
+
+TEST_F(EditedVillage, OnlyTheShadesOfOnePaletteAreOffered) {
+    OpenEditor();
+    Try(PalloColors::Green);
+    Click(editor->hubEditConfirmPanel->confirmButton);
+    Try(PalloColors::Green);
+    for (auto& shade : Find::All<ColorBuddyButton>())
+        EXPECT_EQ(PalloColors::GetPaletteByColor(shade->palloColor), ColorPaletteType::Blue)
+            << shade->object.name;
 }
 
 TEST_F(EditedVillage, TheButtonsReachOnlyWhoAskedLast) {
