@@ -104,7 +104,6 @@ void DecorationSelection::Hide() {
     HideCancelButton();
     ReleaseButton();
     object.SetActive(false);
-    HubEditController::Instance()->CenterCameraOnPlayer();
 }
 
 void DecorationSelection::OnCancel() { HubEditController::Instance()->CloseDecorationSelection(); }

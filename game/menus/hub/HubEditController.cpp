@@ -9,7 +9,6 @@
 #include "game/foundation/Constants.h"
 #include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/MainCamera.h"
-#include "game/hero/Player.h"
 #include "game/menus/MakePart.h"
 #include "game/menus/hub/ColorItemDrawer.h"
 #include "game/menus/hub/DecorationSelection.h"
@@ -123,7 +122,6 @@ void HubEditController::EndEditing() {
     if (decorationSelection) decorationSelection->Hide();
     hubEditBackgroundParent->SetActive(false);
     overlay.Close();
-    CenterCameraOnPlayer();
 }
 
 void HubEditController::SetTitle() {
@@ -228,9 +226,4 @@ void HubEditController::CloseDecorationSelection() {
 
 void HubEditController::CenterCamera(Ref<SceneObject> target) {
     if (target && MainCamera::instance) MainCamera::instance->SetTarget(target);
-}
-
-// After the editing it follows the hero by itself.
-void HubEditController::CenterCameraOnPlayer() {
-    if (Player::instance && currentEditMode != HubEditMode::None) CenterCamera(&Player::instance->object);
 }

@@ -75,7 +75,6 @@ public:
     void CloseDecorationSelection();
 
     void CenterCamera(Ref<SceneObject> target);
-    void CenterCameraOnPlayer();
 
     void OnStart() override;
     void OnLateFrame() override;
