@@ -102,6 +102,10 @@ void Speaker::Hush() {
     if (bubble) bubble->Hide();
 }
 
+void Speaker::Withdraw(const std::string& term) {
+    if (saying == term) Hush();
+}
+
 void Speaker::OnFrame() {
     constexpr float AFTERTHOUGHT = 0.6f;
     if (isHint && saying != hint) Hush();  // it is no longer true

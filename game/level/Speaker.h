@@ -27,6 +27,7 @@ public:
     static float SecondsToRead(const std::string& term);
     void Remind();  // the hint, at once
     void Hush();
+    void Withdraw(const std::string& term);  // which is no longer true
     bool HasToWait() const;  // it is unseen, or somebody else talks and the hero has not come up to this one
     bool IsSeen() const;     // and so heard
     Vector3 Chest() const { return transform.Position() + Vector3::Up * (height / 2); }

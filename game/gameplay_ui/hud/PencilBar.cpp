@@ -46,7 +46,8 @@ void PencilBar::OnCreate() {
         Hide();
         pencilBarButton->clicked.Subscribe(this, [this] {
             Toggle();
-            if (!open) FirstFind::Explain("PencilCase");
+            auto speak = open ? FirstFind::Withdraw : FirstFind::Explain;
+            speak("PencilCase");
         });
         Watch(SketchbookController::Visible).Subscribe(this, [this](bool drawing) {
             RefreshControlButton(!drawing);

@@ -39,6 +39,10 @@ void FirstFind::Mention(std::string_view kind) {
     if (!Speaker::SomebodyTalks()) Explain(kind);
 }
 
+void FirstFind::Withdraw(std::string_view kind) {
+    if (Player::instance) Speaker::Of(Player::instance->object)->Withdraw(TermOf(kind));
+}
+
 static bool AreAllFound() {
     int level, stage;
     if (!LevelDetails::GetLevelAndStage(Scenes::Active(), level, stage)) return false;

@@ -6,7 +6,8 @@
 // ones there may be a short "Finds/KIND_Again".
 namespace FirstFind {
 void Explain(std::string_view kind);
-void Mention(std::string_view kind);  // only while nobody talks: there will be another
-void Repeat(std::string_view kind);   // for whoever asks
-void TellIfAllAreFound();             // that count for the stage's stars
+void Mention(std::string_view kind);   // only while nobody talks: there will be another
+void Repeat(std::string_view kind);    // for whoever asks
+void Withdraw(std::string_view kind);  // what was said of it has been done
+void TellIfAllAreFound();              // that count for the stage's stars
 }  // namespace FirstFind
