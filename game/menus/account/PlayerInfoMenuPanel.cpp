@@ -96,7 +96,19 @@ void PlayerInfoMenuPanel::ShowList(ScrollWithArrows& list) {
     list.SetupComplete();
 }
 
+// The open one wears the colour that the first, of the details, has at the start.
+void PlayerInfoMenuPanel::MarkTab(Ref<LoginButton> button) {
+    if (!buttonGroup) return;
+    Ref<SceneObject> details = buttonGroup->Child(0), tab = button ? &button->object : details;
+    auto before = (openTab ? openTab : details)->GetComponent<Image>(), now = tab->GetComponent<Image>();
+    Color mark = before->color;
+    before->color = now->color.Get();
+    now->color = mark;
+    openTab = tab;
+}
+
 void PlayerInfoMenuPanel::SetLoginDetails() {
+    MarkTab({});
     FillDetails();
     ShowList(*loginDetailsScroll);
 }
@@ -163,6 +175,7 @@ void PlayerInfoMenuPanel::FillAvatar() {
 
 void PlayerInfoMenuPanel::LoginTypeButtonPressed(Ref<LoginButton> button) {
     currentButtonSelection = button;
+    MarkTab(button);
     loginInputScroll->object.SetActive(true);
     form->SetupInputs(button->RequiredFields());
     ShowList(*loginInputScroll);

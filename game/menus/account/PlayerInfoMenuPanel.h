@@ -64,9 +64,11 @@ private:
     void SetLoginDetail(const std::string& name, const std::string& text);
     void FillDetails();
     void FillAvatar();
+    void MarkTab(Ref<LoginButton> button);  // none: of the details
     void ShowList(ScrollWithArrows& list);
 
     static inline Ref<PlayerInfoMenuPanel> instance;
     Ref<LoginButton> currentButtonSelection;
+    Ref<SceneObject> openTab;
     std::map<std::string, Ref<LabelDetail>> loginDetails;
 };
