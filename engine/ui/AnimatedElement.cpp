@@ -4,6 +4,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/Pointer.h"
 
 // What is made in the middle of a frame is drawn once before it starts.
 void AnimatedElement::OnCreate() {
@@ -124,6 +125,21 @@ void AnimatedElement::Show(std::string_view category, std::string_view name, boo
 void AnimatedElement::Hide(std::string_view category, std::string_view name, bool atOnce) {
     for (auto& element : Called(category, name))
         if (element) element->Hide(atOnce);
+}
+
+void AnimatedElement::ComeUnder(Vector2 finger) {
+    for (auto& element : Find::All<AnimatedElement>()) {
+        if (!element || !element->visible || !element->IsMoving()) continue;
+        float share = element->hidden;
+        element->Apply({}, 0);
+        auto under = Pointer::Under(finger);
+        auto above = under.empty() ? nullptr : under.front();
+        while (above && above != Ref<SceneObject>(&element->object)) above = above->Parent();
+        if (above)
+            element->Show(true);
+        else
+            element->Apply(element->showing, share);
+    }
 }
 
 REFLECT(ElementMotion) {

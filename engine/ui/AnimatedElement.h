@@ -36,6 +36,9 @@ public:
     static void Show(std::string_view category, std::string_view name, bool atOnce = false);
     static void Hide(std::string_view category, std::string_view name, bool atOnce = false);
 
+    // Whoever taps where something is just coming to rest means it: then it is there at once.
+    static void ComeUnder(Vector2 finger);
+
     void OnCreate() override;
     void OnStart() override;
 

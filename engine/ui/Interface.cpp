@@ -3,6 +3,7 @@
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Loop.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/AnimatedElement.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/ScrollView.h"
@@ -84,6 +85,7 @@ void Interface::StepPointer(PointerState& pointer, const Touch* touch) {
     bool began = touch && touch->phase == TouchPhase::Began;
     event.delta = began ? Vector2() : position - event.position;
     event.position = position;
+    if (began) AnimatedElement::ComeUnder(position);
     FindTarget(pointer);
     Hover(pointer);
 

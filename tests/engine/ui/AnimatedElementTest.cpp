@@ -142,3 +142,26 @@ TEST_F(AnimatedElementTest, AButtonThatComesAndGoesUnderThePointerKeepsItsSize) 
     Run(1);
     EXPECT_EQ(button->transform.LocalScale(), Vector3::One);
 }
+
+// As the pencils and the tick do after a stroke.
+TEST_F(AnimatedElementTest, AQuickTapHitsAButtonThatIsStillComingBack) {
+    auto button = Make<Button>("button", {50, 50, 100, 100}, &panel->object);
+    int clicks = 0;
+    button->clicked.AddListener({}, [&](auto&) { clicks++; });
+    panel->showing.move = panel->hiding.move = {0, -200};
+    auto draws = [] { return Input::PointerDown() && !Pointer::IsOverInterface(); };
+    Subscription leaves =
+        Watch(draws).Subscribe([this](bool drawing) { drawing ? panel->Hide() : panel->Show(); });
+    auto feed = [](Input::Happening::Kind kind, Vector2 at) { Input::Feed({.kind = kind, .position = at}); };
+    Vector2 drawn{600, 300}, tapped{100, 100};
+    for (int framesBetween : {0, 1}) {
+        Press(drawn);
+        Run(1);
+        feed(Input::Happening::TouchUp, drawn);
+        Step(framesBetween);
+        feed(Input::Happening::TouchDown, tapped);
+        feed(Input::Happening::TouchUp, tapped);
+        Run(1);
+        EXPECT_EQ(std::exchange(clicks, 0), 1) << framesBetween;
+    }
+}
