@@ -13,6 +13,7 @@
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
 #include "game/foundation/Constants.h"
+#include "game/pencils/PencilFeedback.h"
 #include "game/pencils/PencilKind.h"
 #include "game/pencils/Terminal.h"
 #include "game/pencils/Wireable.h"
@@ -177,8 +178,11 @@ void WireDrawing::TestWireables() {
 
     auto colorOf = [](auto& wire) { return PalloColors::GetEnumFromColor(wire->lineColor); };
     PalloColor color = terminals.empty() ? colorOf(connectedWires[0]) : terminals[0]->palloColor;
-    if (std::ranges::any_of(terminals, [&](auto& terminal) { return terminal->palloColor != color; }) ||
-        std::ranges::any_of(connectedWires,
+    if (std::ranges::any_of(terminals, [&](auto& terminal) { return terminal->palloColor != color; })) {
+        PencilFeedback::HeroSays("Drawing/TwoColors");
+        return ShortCircuit();
+    }
+    if (std::ranges::any_of(connectedWires,
                             [&](auto& wire) { return colorOf(wire) != color || wire->isFuse; }))
         return ShortCircuit();
     if (!TouchesPower() && connectedWires.empty()) return;
