@@ -282,7 +282,7 @@ TEST_F(Things, ABoulderFlashesAtTheWrongToolAndGivesWayToThePickaxe) {
         Vector3 middle = thing->transform.Position(), side = thing->transform.Forward() * 10;
         return Navigation::FindPath(middle - side, middle + side).corners.size() > 2;
     };
-    for (int hit = 0; hit < 3; hit++) {
+    for (int hit = 0; hit < 2; hit++) {
         EXPECT_TRUE(isInTheWay());
         Hit({Tool, Pickaxe});
         Run(0.5f);
@@ -300,7 +300,7 @@ TEST_F(Things, ASwingHitsOnceAlsoWhenTheThingOrTheHeroWasHiddenForAMoment) {
             Run(0.1f);
         }
     ASSERT_TRUE(DrawingManager::instance->EquipTool(ToolType::Pickaxe));
-    for (const char* state : {"Waiting", "Waiting", "Done"}) {
+    for (const char* state : {"Waiting", "Done"}) {
         hero->PerformInteraction();
         Run(3);
         EXPECT_EQ(State(), state);
