@@ -9,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Overlays.h"
 #include "engine/ui/Text.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
 #include "game/hero/FiguresInView.h"
 #include "game/hero/MainCamera.h"
@@ -16,6 +17,7 @@
 #include "game/hero/Rararadi.h"
 #include "game/level/Speaker.h"
 #include "game/menus/widgets/LocalizedText.h"
+#include "game/pencils/WorldDrawing.h"
 #include "game/playerdata/PlayerData.h"
 
 REFLECT(SpeechBubble) {
@@ -39,7 +41,7 @@ REFLECT(SpeechBubble) {
 // How much it matters that no words lie over it. Rather over several things than over the edge of other
 // words.
 static constexpr float WORDS = 24, DISPLAY = 24, SPEAKER = 24, HERO = 18, FOE = 10, LISTENER = 6, FIND = 3.6f,
-                       HEROS_WAY = 3, THING = 2;
+                       HEROS_WAY = 3, DRAWING = 3, THING = 2;
 
 static Rect ScreenWithoutTornEdge() {
     constexpr float EDGE = 0.02f;
@@ -277,6 +279,10 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
     }
     for (const Rect& find : figures.Finds()) add(find, FIND);
     for (const Rect& thing : figures.Things(bool(foe))) add(thing, THING);
+    if (auto manager = DrawingManager::instance)
+        for (auto& drawing : manager->object.GetComponentsInChildren<WorldDrawing>())
+            if (drawing->drawingType != DrawingType::Wire)  // which stays, wherever one looks from
+                add(drawing->screenBounds, DRAWING, Kind::Other);
     return sights;
 }
 
