@@ -1,6 +1,9 @@
 // A pencil drawing from its first stroke to its landing. WorldDrawingEffect.cpp goes on from there.
 #include "game/pencils/WorldDrawing.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
 #include "engine/core/Text.h"
@@ -360,12 +363,24 @@ Vector3 WorldDrawing::VanishOffTheGround() {
     return worldPoint;
 }
 
+// Its screenBounds lie across a slanting plane, and are narrower.
+float WorldDrawing::SeenWidth() const {
+    float left = std::numeric_limits<float>::infinity(), right = -left;
+    for (Vector3 point : AbstractPoints()) {
+        float across = OnScreen(point).x;
+        left = std::min(left, across);
+        right = std::max(right, across);
+    }
+    return std::max(right - left, screenBounds.width);
+}
+
 // Its middle decides. But when only a side of it is over a thing, it comes down beside that one.
 Vector3 WorldDrawing::LandOnThing(Vector3 screenPoint, Vector3 otherwise) {
     auto landing = FindLanding(screenPoint, {});
-    for (float aside : {-0.4f, 0.4f}) {
+    float across = SeenWidth();
+    for (float aside : {-0.2f, 0.2f, -0.4f, 0.4f}) {
         if (landing && landing->thing) break;
-        auto beside = FindLanding(screenPoint + Vector3(aside * screenBounds.width, 0, 0), {});
+        auto beside = FindLanding(screenPoint + Vector3(aside * across, 0, 0), {});
         if (!beside || !beside->thing) continue;
         Ray ray = mainCamera->ScreenToRay(screenPoint.XY());
         landing = Landing{ray.origin + ray.direction * Distance(ray.origin, beside->point), beside->thing};

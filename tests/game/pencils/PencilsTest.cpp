@@ -345,6 +345,13 @@ TEST_F(PencilsTest, ACloudHalfBesideAThingOrAboveItRainsOnIt) {
     }
 }
 
+TEST_F(PencilsTest, AWideCloudRainsOnWhatStandsUnderBothItsEnds) {
+    auto left = PutThing({-12, 5}, "RainInteractionEvent"), right = PutThing({12, 5}, "RainInteractionEvent");
+    Cast(Rain, Straight({-14, 16}, {14, 16}));
+    EXPECT_EQ(left->Get<int>("count"), 1);
+    EXPECT_EQ(right->Get<int>("count"), 1);
+}
+
 TEST_F(PencilsTest, AStormStrikesWhatItsCloudWouldRainOn) {
     auto thing = PutThing({0, 5}, "StormInteractionEvent", "RainInteractionEvent");
     Draw(Rain, Round({0, 33}, 5));
