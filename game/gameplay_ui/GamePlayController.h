@@ -110,6 +110,7 @@ public:
     void HideTitle();
     // For a book, a menu or a drawing: a goal comes back with the display, or so much later.
     void SetTitleAside(float secondsLater = 0);
+    Rect PlaceOfTitleAside() const;  // in pixels; empty unless it comes back
     void ShowLevelTitle();
     void WriteLevelTitle();  // again when its goal has changed
     void ShowWayOn();  // the stage's task is done: its goal says where to go, and nobody advises any more

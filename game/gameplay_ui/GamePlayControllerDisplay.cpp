@@ -2,6 +2,7 @@
 #include "engine/data/Localization.h"
 #include "engine/machines/StateMachine.h"
 #include "engine/ui/Overlays.h"
+#include "engine/ui/Rectangle.h"
 #include "engine/ui/Text.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/GameScreenLoader.h"
@@ -193,6 +194,14 @@ void GamePlayController::SetTitleAside(float secondsLater) {
     if (!topTitlePanelHidePanel || topTitlePanelHidePanel->Hiding()) return;
     HideTitle();
     if (heading.OfActiveScene().staysUp) titleComesBack = secondsLater;
+}
+
+// It hides a little above its place.
+Rect GamePlayController::PlaceOfTitleAside() const {
+    if (!titleComesBack || !topTitlePanelHidePanel) return {};
+    auto corners = topTitlePanelHidePanel->GetComponent<Rectangle>()->Corners();
+    Rect strip = Rect::FromCorners(corners[0].XY(), corners[2].XY());
+    return {strip.x, strip.y - strip.height, strip.width, 2 * strip.height};
 }
 
 void GamePlayController::WriteLevelTitle() {

@@ -11,6 +11,7 @@
 #include "engine/ui/Text.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawingUtilities.h"
+#include "game/gameplay_ui/GamePlayController.h"
 #include "game/hero/FiguresInView.h"
 #include "game/hero/MainCamera.h"
 #include "game/hero/Player.h"
@@ -257,6 +258,8 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
         if (area.width > 0) sights.push_back({area, worth, kind});
     };
     for (const Rect& area : Canvas::SeenBeforeWorld()) add(area, DISPLAY, Kind::Other);
+    if (auto display = GamePlayController::Instance())
+        add(display->PlaceOfTitleAside(), DISPLAY, Kind::Other);
     bool isEarlier = true;
     for (auto& other : shown) {
         if (!other) continue;

@@ -238,12 +238,18 @@ TEST_F(CutsceneTest, NoMachineReachesForAHeroWhoHasLeft) {
 TEST_F(CutsceneTest, SpeechStaysBelowTheTitle) {
     ASSERT_TRUE(Spawns());
     auto camera = Camera::Main();
-    auto bubble = Resources::Load<Template>("Hero/SpeechBubble")
-                      ->Instantiate(camera->ViewportToWorld({0.5f, 0.9f, 80}))
-                      ->GetComponent<SpeechBubble>();
-    bubble->Show();
-    Run(1);
-    auto title = GamePlayController::Instance()->topTitlePanelHidePanel->GetComponent<Rectangle>();
-    for (Vector3 corner : bubble->background->Area().Corners())
-        EXPECT_LE(camera->WorldToScreen(corner).y, title->Corners()[0].y + 1);
+    auto game = GamePlayController::Instance();
+    float lowest = game->topTitlePanelHidePanel->GetComponent<Rectangle>()->Corners()[0].y;
+    for (bool comesBack : {false, true}) {
+        if (comesBack) game->SetTitleAside();
+        Run(1);
+        auto bubble = Resources::Load<Template>("Hero/SpeechBubble")
+                          ->Instantiate(camera->ViewportToWorld({0.5f, 0.8f, 80}))
+                          ->GetComponent<SpeechBubble>();
+        bubble->Show();
+        Run(1);
+        for (Vector3 corner : bubble->background->Area().Corners())
+            EXPECT_LE(camera->WorldToScreen(corner).y, lowest + 1) << comesBack;
+        bubble->object.Destroy();
+    }
 }
