@@ -11,6 +11,12 @@ REFLECT(ColorWheel) {
     OPERATION(CloseColorWheelWindow);
 }
 
+// The brush may have got another colour elsewhere.
+void ColorWheel::OnEnable() {
+    auto manager = DrawingManager::instance;
+    if (indicator) indicator->object.SetActive(manager && manager->selectedColor == indicator->color);
+}
+
 Color ColorWheel::PickColor(const PointerEvent& event) {
     auto wheel = GetComponent<Image>();
     auto sprite = wheel ? wheel->sprite.Get() : nullptr;
@@ -27,6 +33,7 @@ Color ColorWheel::PickColor(const PointerEvent& event) {
     if (indicator) {
         indicator->transform.SetPosition(transform.PointToWorld(*point));
         indicator->color = color;
+        indicator->object.SetActive(true);
     }
     return color;
 }

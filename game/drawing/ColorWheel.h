@@ -10,12 +10,13 @@ class Image;
 class ColorWheel : public Component, public PointerPress, public PointerDrag {
 public:
     Ref<SceneObject> ColorWheelWindow;
-    Ref<Image> indicator;  // marks the picked place; there may be none
+    Ref<Image> indicator;  // marks the picked place while that is the brush's colour; there may be none
 
     Color PickColor(const PointerEvent& event);
     virtual void SetColor(Color color);
     void CloseColorWheelWindow();
 
+    void OnEnable() override;
     void OnPointerDown(const PointerEvent& event) override { SetColor(PickColor(event)); }
     void OnDrag(const PointerEvent& event) override { SetColor(PickColor(event)); }
 };
