@@ -190,18 +190,23 @@ TEST_F(SalamanderFight, AFloodEndsTheRollRekindlesHimAndBurnsWhoStandsByAVent) {
     EXPECT_EQ(boss->phase, 3);
 }
 
-TEST_F(SalamanderFight, InTheSecondPhaseARollIsFollowedByAFlameThatSweepsTheMiddle) {
+TEST_F(SalamanderFight, InTheSecondPhaseARollIsFollowedByAFlameThatSweepsTheMiddleUntilHeFreezes) {
     FloodAt(1000);
     ASSERT_TRUE(Makes(Attack::FlameStream)) << "his pauses leave the roll its end";
     boss->PM_RemoveHeat(11);  // which must not freeze him for good
+    Run(3);
+    boss->PM_AddHeat(11);
     PutHeroAt(Middle() + TerrainMap::ToWorld({0, -8}));
     ASSERT_TRUE(RunUntil([this] { return boss->flameStreamObj->IsActiveSelf(); }));
     EXPECT_EQ(Vent(), "Water");
     EXPECT_FLOAT_EQ(boss->skeletonAnimation->timeScale, 0.2f);
-    int health = hero->health;
-    ASSERT_TRUE(Makes(Attack::Roll, 10.1f));
-    EXPECT_LE(hero->health, health - boss->flameStreamDamage);
+    int unhurt = hero->health;
+    EXPECT_TRUE(RunUntil([=, this] { return hero->health <= unhurt - boss->flameStreamDamage; }, 9));
+    EXPECT_TRUE(boss->flameStreamObj->IsActiveSelf());
+    boss->PM_RemoveHeat(11);
+    Run(0.1f);
     EXPECT_FALSE(boss->flameStreamObj->IsActiveSelf());
+    EXPECT_TRUE(Makes(Attack::Roll, 10));
 }
 
 TEST_F(SalamanderFight, InTheThirdPhaseHeAlsoThrowsVolleysOfGrenades) {
