@@ -69,4 +69,5 @@ void Painting::Paint() {
         if (isNew) known->second = CoverOf(*prop.drawing);
         prop.cover = known->second;
     }
+    map->ForgetDepthsBut(Cells::LAVA);  // large, and only that of the lava is asked for again
 }

@@ -74,19 +74,29 @@ void TerrainMap::Bend() {
         }
 }
 
-const Region& TerrainMap::RegionOf(std::string_view cells) const {
-    if (auto known = regions.find(std::string(cells)); known != regions.end()) return known->second;
+Region TerrainMap::WorkOut(std::string_view cells) const {
     std::array<bool, 256> belongs{};
     for (unsigned char cell : cells) belongs[cell] = true;
     NodeGrid square{nodesWide, nodesHigh, std::vector<float>(nodes.size())};
     std::ranges::transform(nodes, square.values.begin(),
                            [&](unsigned char cell) { return belongs[cell] ? 1.0f : -1.0f; });
-    return regions.emplace(cells, Region(std::move(square))).first->second;
+    return Region(std::move(square));
+}
+
+const Region& TerrainMap::RegionOf(std::string_view cells) const {
+    if (auto known = regions.find(std::string(cells)); known != regions.end()) return known->second;
+    return regions.emplace(cells, WorkOut(cells)).first->second;
 }
 
 const NodeGrid& TerrainMap::DepthsIn(std::string_view cells) const {
     if (auto known = depths.find(std::string(cells)); known != depths.end()) return known->second;
-    return depths.emplace(cells, RegionOf(cells).Depths()).first->second;
+    auto region = regions.find(std::string(cells));  // few others ask for the region, too
+    return depths.emplace(cells, region == regions.end() ? WorkOut(cells).Depths() : region->second.Depths())
+        .first->second;
+}
+
+void TerrainMap::ForgetDepthsBut(std::string_view cells) {
+    std::erase_if(depths, [&](auto& known) { return known.first != cells; });
 }
 
 float TerrainMap::HeightAt(Vector2 place) const {

@@ -45,12 +45,14 @@ public:
     // Worked out when first asked for.
     const Region& RegionOf(std::string_view cells) const;
     const NodeGrid& DepthsIn(std::string_view cells) const;
+    void ForgetDepthsBut(std::string_view cells);
 
 private:
     void ReadRow(const std::string& line);
     void ReadLegend(const std::string& line);
     void CheckCells() const;
     void Bend();
+    Region WorkOut(std::string_view cells) const;
 
     std::vector<std::string> rows;  // as they are written: the farthest first
     std::vector<Mark> marks;
