@@ -220,8 +220,9 @@ struct Preloading {
                 RenderPass::MakeRoom();
                 results = preloader->Results();
                 preloader.reset();
+                framesToSettle = 60;
             }
-            if (justLeft) GiveBackFreeMemory();
+            if (justLeft || (framesToSettle > 0 && --framesToSettle == 0)) GiveBackFreeMemory();
             justLeft = false;
         });
     }
@@ -233,6 +234,7 @@ struct Preloading {
     bool isAwaited = false;  // behind a loading screen, or a splash
     // For a scene on the way: the old one is freed, and nothing moves that could stall.
     bool justLeft = false;
+    int framesToSettle = 0;  // meanwhile its pictures go to the graphics side, which leaves much memory free
 };
 }  // namespace
 
