@@ -107,7 +107,22 @@ Texture::Edition RenderTexture::CatchUp() {
     return Texture::CatchUp();
 }
 
+// Without a graphics chip, the driver holds on to all that a picture was painted with until it has as many
+// pictures in hand again as it had then. So some tiny ones queue up behind a last wash of this one.
+static void EmptyTheDriversHands(const RenderTexture& last) {
+    constexpr int MOST_IN_HAND = 16;
+    const RenderTexture tiny[] = {{1, 1, RenderTexture::Surface::Plain},
+                                  {1, 1, RenderTexture::Surface::Plain}};
+    last.Bind();
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    for (int i = 0; i < MOST_IN_HAND; i++) {
+        tiny[i % 2].Bind();
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+}
+
 void RenderTexture::LeaveGraphicsSide() {
+    if (graphics && graphics->frame.Lives() && !Device::Get().hasGraphicsChip) EmptyTheDriversHands(*this);
     waiting.clear();
     painted.clear();
     still.reset();
