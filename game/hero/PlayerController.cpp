@@ -304,7 +304,7 @@ bool PlayerController::IsForWhatHeDoes(Vector2 spot) const {
 }
 
 bool PlayerController::IsAtTapped() const {
-    constexpr float DEED = 0.8f;
+    constexpr float DEED = 1.5f;
     return player->Moving() || Time::Now() - tapped.reached < DEED;
 }
 
