@@ -33,13 +33,12 @@ static bool DrawsOnAChip() {
     return true;
 }
 
-// A large picture gets pages of its own, and gives them back when it goes; else it leaves a hole in the heap
-// that seldom fits the next one. What a frame needs anew is smaller. Choosing one of the two ends the
-// library's own choice of the other, and by its first value each frame would give its memory back and fetch
-// it again.
+// All but small pictures get pages of their own, and give them back when they go; else they leave holes in
+// the heap that seldom fit the next ones. Choosing one of the two ends the library's own choice of the other,
+// and by its first value each frame would give its memory back and fetch it again.
 static void KeepPicturesApart() {
 #ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 1280 << 10);
+    mallopt(M_MMAP_THRESHOLD, 192 << 10);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
 #endif
 }

@@ -124,13 +124,15 @@ Texture::Graphics& Texture::OnGraphicsSide() const {
         auto whole = [this](const std::vector<Color32>& own) {
             return own.empty() ? own : Multiplied(own, width, 0, 0, width, height);
         };
-        auto sizes = packed && coming.valid()    ? coming.get()  // else somebody has painted into it since
-                     : packed && !packed->isOpen ? Graphics::Sizes{whole(packed->Read())}
-                                                 : Graphics::Sizes{whole(pixels)};
+        bool isReady = packed && coming.valid();  // else somebody has painted into it since
+        Graphics::Sizes made;
+        if (!isReady) made.push_back(packed && !packed->isOpen ? whole(packed->Read()) : whole(pixels));
+        const Graphics::Sizes& sizes = isReady ? coming.get() : made;
         for (size_t i = 0; i < sizes.size(); i++)
             glTexImage2D(GL_TEXTURE_2D, GLint(i), GL_RGBA8, std::max(width >> i, 1), std::max(height >> i, 1),
                          0, GL_RGBA, GL_UNSIGNED_BYTE, sizes[i].empty() ? nullptr : sizes[i].data());
         shrinks = sizes.size() == 1;
+        if (isOnlyShown) pixels = std::vector<Color32>();
     } else if (changedLeft < changedRight && !pixels.empty()) {
         int w = changedRight - changedLeft, h = changedTop - changedBottom;
         auto part = Multiplied(pixels, width, changedLeft, changedBottom, w, h);

@@ -199,7 +199,7 @@ void Texture::Unpack() const {
 
 void Texture::PackAgain() const {
     if (!packed || !packed->isOpen.exchange(false)) return;
-    pixels = {};
+    pixels = std::vector<Color32>();  // "{}" would keep the memory
 }
 
 Vector2 Sprite::UvAt(Vector2 share) const {

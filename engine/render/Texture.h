@@ -25,7 +25,8 @@ public:
     Texture(int width, int height, Color32 fill = {0, 0, 0, 0});
 
     Filtering filtering = Filtering::Smooth;
-    bool repeats = false;  // outside 0..1, instead of going on with the edge
+    bool repeats = false;      // outside 0..1, instead of going on with the edge
+    bool isOnlyShown = false;  // nobody looks at its pixels once the graphics side has them
 
     int Width() const { return width; }
     int Height() const { return height; }

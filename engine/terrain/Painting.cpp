@@ -57,6 +57,7 @@ void Painting::Paint() {
     paper = PaintPaper();
     props = Decorate(*map, theme);
     wash = PaintWash(*map, theme, props);
+    wash->isOnlyShown = true;
     for (const Liquid& liquid : LIQUIDS)
         if (!map->RegionOf(liquid.shown).IsEmpty()) shores[liquid.name] = PaintShores(*map, liquid);
     Atlas atlas = AtlasFor(props);
