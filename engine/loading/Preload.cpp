@@ -191,9 +191,9 @@ private:
 };
 
 // Every thread keeps what was freed in a heap of its own, and the process would grow with each scene.
-void GiveBackFreeMemory() {
+void GiveBackFreeMemory(Workers& workers) {
 #ifdef __GLIBC__
-    malloc_trim(0);
+    workers.Add([] { malloc_trim(0); });  // it takes longer than a frame's work
 #endif
 }
 
@@ -222,7 +222,7 @@ struct Preloading {
                 preloader.reset();
                 framesToSettle = 60;
             }
-            if (justLeft || (framesToSettle > 0 && --framesToSettle == 0)) GiveBackFreeMemory();
+            if (justLeft || (framesToSettle > 0 && --framesToSettle == 0)) GiveBackFreeMemory(tidying);
             justLeft = false;
         });
     }
@@ -234,6 +234,7 @@ struct Preloading {
     bool isAwaited = false;  // behind a loading screen, or a splash
     // For a scene on the way: the old one is freed, and nothing moves that could stall.
     bool justLeft = false;
+    Workers tidying{1};
     int framesToSettle = 0;  // meanwhile its pictures go to the graphics side, which leaves much memory free
 };
 }  // namespace

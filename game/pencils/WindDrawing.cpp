@@ -41,16 +41,16 @@ void WindDrawing::Complete() {
     if (windDirection == Vector3::Zero) windDirection = SwipeCounter::DirectionOf(GetRandomDirection());
     LogWindDirection("Complete", windDirection);
     WorldDrawing::Complete();
-    for (Vector2 pixel : Course()) RustleAlong(mainCamera->ScreenToRay(pixel));
+    for (Vector2 pixel : Course(0)) RustleAlong(mainCamera->ScreenToRay(pixel));
 }
 
-std::vector<Vector2> WindDrawing::Course() const {
+std::vector<Vector2> WindDrawing::Course(float beyond) const {
     const float apart = Graphics::ScreenSize().y / 10;
     std::vector<Vector2> course;
     for (auto& line : lines) {
         auto points = line->GetTransformedAbstractPoints(transform);
         if (points.empty()) continue;
-        points.push_back(points.back() + windDirection * GUST_REACH);
+        points.push_back(points.back() + windDirection * beyond);
         auto pixel = [&](Vector3 point) { return mainCamera->WorldToScreen(point).XY(); };
         Vector2 last = pixel(points[0]);
         for (Vector3 point : points)
@@ -69,7 +69,7 @@ void WindDrawing::Activate() {
 
 // Its volume ends with the strokes, and stands upright between two of which one lies behind the other.
 void WindDrawing::ReachWhoAsksForIt() {
-    for (Vector2 pixel : Course()) {
+    for (Vector2 pixel : Course(GUST_REACH)) {
         auto landing = FindLanding({pixel.x, pixel.y, 0}, {});
         if (!pencilEffect || !landing || !landing->thing) continue;
         auto touch = landing->thing->GetComponent<Interactable>();

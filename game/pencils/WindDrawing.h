@@ -29,7 +29,7 @@ protected:
     void CreateEffectBounds() override;
 
 private:
-    std::vector<Vector2> Course() const;  // pixels over which it is seen to blow
+    std::vector<Vector2> Course(float beyond) const;  // the pixels of its strokes, and so far past them
     void ReachWhoAsksForIt();
 
     SwipeCounter directionCounts;
