@@ -12,7 +12,7 @@ class Graphic : public Component, public Tracker {
 public:
     Tracked<Color> color{this, Color::White};
     Tracked<bool> catchesPointer{this, true};  // what lies behind it is out of reach
-    bool takesRoom = true;                      // on the screen: nothing else should lie there
+    bool takesRoom = true;                     // on the screen: nothing else should lie there
 
     Rectangle& Area() const;  // its rectangle, added when there was none
 

@@ -107,7 +107,7 @@ protected:
     void StopDrawingSound();
     Ref<SceneObject> CreateZone(const char* name);  // a wide sphere around it, switched off
     std::vector<Vector3> AbstractPoints() const;
-    float SeenWidth() const;  // in pixels
+    float SeenWidth() const;        // in pixels
     static Quaternion LevelTurn();  // into the frame in which X runs across the screen
 
     // The look of the finished drawing.
