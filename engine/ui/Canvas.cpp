@@ -410,6 +410,8 @@ void Canvas::Rebuild() {
     }
     for (auto& batch : p.batches)
         if (batch.mesh) batch.mesh->Changed();
+    // Else a canvas would hold every picture that it ever showed.
+    std::erase_if(p.materials, [](auto& material) { return material.use_count() == 1; });
 }
 
 void Canvas::Draw(const Camera& drawing) {

@@ -99,6 +99,17 @@ TEST_F(CanvasTest, ShowsWhatChanged) {
     EXPECT_NE(PixelAt(50, 50), Color32(Color::Blue));
 }
 
+TEST_F(CanvasTest, APictureIsFreedOnceItIsNoLongerShown) {
+    auto image = Make<Image>("image", {0, 0, 100, 100});
+    auto texture = std::make_shared<Texture>(10, 10, Color::Red);
+    image->sprite = Sprite::Create(texture);
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::Red));
+    std::weak_ptr<Texture> shown = std::exchange(texture, nullptr);
+    image->sprite = nullptr;
+    EXPECT_NE(PixelAt(50, 50), Color32(Color::Red));
+    EXPECT_TRUE(shown.expired());
+}
+
 TEST_F(CanvasTest, APictureKeepsItsAspectOnRequest) {
     auto image = Make<Image>("image", {0, 0, 100, 100});
     image->sprite = Sprite::Create(std::make_shared<Texture>(20, 10, Color32(Color::Red)));
