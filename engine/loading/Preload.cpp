@@ -86,6 +86,15 @@ public:
         for (auto& picture : pictures) picture->PackAgain();
     }
 
+    // The new scene has them, too, but seldom shows them: the sketchbook's desk and pages.
+    void SetLargestAside() {
+        constexpr int LARGEST = 1'100'000;  // pixels
+        for (auto& resource : held) {
+            auto picture = std::dynamic_pointer_cast<Texture>(resource);
+            if (picture && picture->Width() * picture->Height() >= LARGEST) picture->LeaveGraphicsSide();
+        }
+    }
+
     std::vector<std::shared_ptr<void>> Results() const { return {held.begin(), held.end()}; }
 
 private:
@@ -222,6 +231,7 @@ struct Preloading {
                 preloader.reset();
                 framesToSettle = 60;
             }
+            if (justLeft) preloader->SetLargestAside();
             if (justLeft || (framesToSettle > 0 && --framesToSettle == 0)) GiveBackFreeMemory(tidying);
             justLeft = false;
         });
