@@ -10,17 +10,19 @@ Painter& Painter::Get() { return Loop::Get().Part<Painter>(); }
 // The stencil's lowest bit is for sprite masks; the others hold the tier of the foremost cover.
 static constexpr GLuint MASK_BIT = 1, TIER_BITS = 0xfe;
 
-static void ClearFor(const RenderPass& pass, bool goesOn) {
+// Clearing and testing cost much without a graphics chip, so only what matters is done.
+static bool NeedsDepth(const RenderPass& pass) {
+    return !pass.covers.empty() || std::ranges::any_of(pass.calls, [](auto& call) {
+        return call.look.shader->OnGraphicsSide().solid || call.look.masking != Masking::None;
+    });
+}
+
+static void ClearFor(const RenderPass& pass, bool goesOn, bool hasDepth) {
     Color back = pass.background.value_or(Color::Clear);
     glClearColor(back.r * back.a, back.g * back.a, back.b * back.a, back.a);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
     glStencilMask(MASK_BIT | TIER_BITS);
-
-    // Clearing and testing cost much without a graphics chip, so only what matters is done.
-    bool hasDepth = !pass.covers.empty() || std::ranges::any_of(pass.calls, [](auto& call) {
-        return call.look.shader->OnGraphicsSide().solid || call.look.masking != Masking::None;
-    });
     glClear((pass.background && !goesOn ? GL_COLOR_BUFFER_BIT : 0) |
             (hasDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
 }
@@ -61,9 +63,10 @@ static void BeginOnWhatIsThere() {
 }
 
 void Painter::Paint(const RenderPass& pass, const RenderTexture& target, size_t firstCall, size_t endCall) {
-    target.Bind();
+    bool hasDepth = NeedsDepth(pass);
+    target.Bind(hasDepth);
     rows = target.Height();
-    ClearFor(pass, firstCall > 0);
+    ClearFor(pass, firstCall > 0, hasDepth);
     SendGathered(pass);
     bool afterSolids = false, afterCovers = false, lastWasSolid = false;
     for (auto& call : std::span(pass.calls).subspan(firstCall, endCall - firstCall)) {

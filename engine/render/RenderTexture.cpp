@@ -129,42 +129,45 @@ void RenderTexture::LeaveGraphicsSide() {
     Texture::LeaveGraphicsSide();
 }
 
-static void MakeFrames(Texture::Graphics& target, int width, int height, GLint samples) {
+static constexpr GLint SAMPLES = 4;  // what every device can do
+
+// To the frame that is bound.
+static void AddBuffer(GlName& buffer, const RenderTexture& target, GLenum format, GLenum slot) {
+    buffer.device = Device::Current();
+    glGenRenderbuffers(1, &buffer.name);
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer.name);
+    GLint samples = target.surface == RenderTexture::Surface::Smooth ? SAMPLES : 0;
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, target.Width(), target.Height());
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, slot, GL_RENDERBUFFER, buffer.name);
+}
+
+static void MakeFrames(Texture::Graphics& graphics, const RenderTexture& target) {
     auto addFrame = [](GlName& frame) {
         frame.device = Device::Current();
         glGenFramebuffers(1, &frame.name);
         glBindFramebuffer(GL_FRAMEBUFFER, frame.name);
     };
-    auto addBuffer = [&](GlName& buffer, GLenum format, GLenum slot) {
-        buffer.device = Device::Current();
-        glGenRenderbuffers(1, &buffer.name);
-        glBindRenderbuffer(GL_RENDERBUFFER, buffer.name);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, slot, GL_RENDERBUFFER, buffer.name);
-    };
     glClearColor(0, 0, 0, 0);
-    addFrame(target.frame);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture.name, 0);
+    addFrame(graphics.frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, graphics.texture.name, 0);
     glClear(GL_COLOR_BUFFER_BIT);
-    if (samples) {
-        addFrame(target.multisampled);
-        addBuffer(target.color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
-        glClear(GL_COLOR_BUFFER_BIT);
-    }
-    addBuffer(target.depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+    if (target.surface != RenderTexture::Surface::Smooth) return;
+    addFrame(graphics.multisampled);
+    AddBuffer(graphics.color, target, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+    glClear(GL_COLOR_BUFFER_BIT);
 }
 
 unsigned RenderTexture::Frame() const {
-    constexpr GLint SAMPLES = 4;  // what every device can do
     if (surface == Surface::Window) return 0;
-    if (!graphics || !graphics->frame.Lives())
-        MakeFrames(OnGraphicsSide(), width, height, surface == Surface::Smooth ? SAMPLES : 0);
+    if (!graphics || !graphics->frame.Lives()) MakeFrames(OnGraphicsSide(), *this);
     return graphics->frame.name;
 }
 
-void RenderTexture::Bind() const {
+void RenderTexture::Bind(bool withDepth) const {
     GLuint frame = Frame();
     glBindFramebuffer(GL_FRAMEBUFFER, surface == Surface::Smooth ? graphics->multisampled.name : frame);
+    if (withDepth && frame && !graphics->depth.name)  // few need it, and it takes as much as the colours
+        AddBuffer(graphics->depth, *this, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
     glViewport(0, 0, width, height);
 }
 

@@ -105,9 +105,9 @@ public:
     bool Paint();       // the passes that wait; gives whether the graphics side had anything to do
     void PaintAgain();  // what it shows already, for a window that has lost it
     Edition CatchUp() override;
-    void LeaveGraphicsSide() override;  // it is empty until somebody draws into it again
-    void Bind() const;                  // makes it the place that the graphics side draws on
-    unsigned Frame() const;             // the name of the graphics side for what it shows
+    void LeaveGraphicsSide() override;        // it is empty until somebody draws into it again
+    void Bind(bool withDepth = false) const;  // makes it the place that the graphics side draws on
+    unsigned Frame() const;                   // the name of the graphics side for what it shows
 
     const Surface surface;
 
