@@ -88,7 +88,7 @@ public:
 
     // The new scene has them, too, but seldom shows them: the sketchbook's desk and pages.
     void SetLargestAside() {
-        constexpr int LARGEST = 1'100'000;  // pixels
+        constexpr int LARGEST = 1'100'000;  // pixels: more than any that is drawn into
         for (auto& resource : held) {
             auto picture = std::dynamic_pointer_cast<Texture>(resource);
             if (picture && picture->Width() * picture->Height() >= LARGEST) picture->LeaveGraphicsSide();

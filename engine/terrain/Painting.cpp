@@ -57,7 +57,6 @@ void Painting::Paint() {
     paper = PaintPaper();
     props = Decorate(*map, theme);
     wash = PaintWash(*map, theme, props);
-    wash->isOnlyShown = true;
     for (const Liquid& liquid : LIQUIDS)
         if (!map->RegionOf(liquid.shown).IsEmpty()) shores[liquid.name] = PaintShores(*map, liquid);
     Atlas atlas = AtlasFor(props);
@@ -70,5 +69,7 @@ void Painting::Paint() {
         if (isNew) known->second = CoverOf(*prop.drawing);
         prop.cover = known->second;
     }
+    wash->isOnlyShown = true;
+    for (auto& page : atlas.Pages()) page->isOnlyShown = true;
     map->ForgetDepthsBut(Cells::LAVA);  // large, and only that of the lava is asked for again
 }
