@@ -22,6 +22,7 @@ REFLECT(Story) {
     OPERATION(Welcome);
     OPERATION(AreThanksDue);
     OPERATION(GiveThanks);
+    OPERATION(NoteThanks);
 }
 
 static constexpr const char* THANKED_CHAPTER = "ThankedChapter";  // a key of the player's title data
@@ -76,10 +77,15 @@ bool Story::AreThanksDue() {
 
 std::vector<std::string> Story::GiveThanks() {
     int chapter = ChapterJustEnded();
-    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(THANKED_CHAPTER, std::to_string(chapter));
     std::vector<std::string> terms{Format("Village/Mimi_Thanks_{0}", chapter)};
     bool goesOn = BookIsMended() || !NextStage().empty();
     terms.push_back(goesOn ? Format("Village/Mimi_Onward_{0}", chapter) : "Village/Mimi_Blank");
     if (chapter == 1) terms.push_back("Village/Mimi_Rebuild");
     return terms;
+}
+
+void Story::NoteThanks() {
+    if (!AreThanksDue()) return;
+    PlayerTitleData::Instance().AddOrUpdatePlayerTitleData(THANKED_CHAPTER,
+                                                           std::to_string(ChapterJustEnded()));
 }

@@ -22,4 +22,5 @@ public:
     // Mimi thanks the hero once for each chapter, between its end and the next stage.
     static bool AreThanksDue();
     static std::vector<std::string> GiveThanks();  // the terms that she says
+    static void NoteThanks();                      // they are heard: whoever left before hears them again
 };
