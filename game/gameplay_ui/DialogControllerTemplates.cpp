@@ -3,6 +3,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dialogs.h"
@@ -90,6 +91,7 @@ void RecordCompletion(int level, int stage) {
                                           !player.IsPlayerPassedLevel(level, stage));
     if (auto details = LevelDetails::instance) details->GetNextLevelAndStage(level, stage);
     Constants::SetCurrentAndFarthestStageReached(level, stage);
+    StateMachine::Broadcast("StagePassed");
     if (VersionManager::RemoteSettingsVersusSystem) VersusChallengeController::Instance().UpdateSessionId();
     if (!LevelStateManager::Enabled) return;
     player.SaveContinueStage(Constants::Scene_PlayerHub);
