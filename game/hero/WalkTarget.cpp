@@ -4,7 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "game/foundation/Constants.h"
 
-REFLECT(WalkTarget) {}
+REFLECT(WalkTarget) { OPERATION(IsShown); }
 
 void WalkTarget::OnCreate() {
     instance = this;
@@ -19,6 +19,8 @@ void WalkTarget::OnPhysicsStep() {
     auto ground = Physics::Raycast(down, ABOVE + BELOW, LayerMaskConstants::Terrain);
     if (ground && ground->point != place) transform.SetPosition(ground->point);
 }
+
+bool WalkTarget::IsShown() { return instance && instance->object.IsActive(); }
 
 void WalkTarget::Show(bool shown) {
     if (instance) instance->object.SetActive(shown);

@@ -8,6 +8,7 @@ public:
     static inline Ref<WalkTarget> instance;
 
     // These do nothing in a scene without one.
+    static bool IsShown();  // on a walk that was tapped, until he arrives
     static void Show(bool shown);
     static void MoveTo(Vector3 point);
 
