@@ -2,6 +2,7 @@
 #include "engine/ui/Dialogs.h"
 #include "game/appflow/GameScreen.h"
 #include "game/appflow/TutorialController.h"
+#include "game/appflow/start/IntroScreenController.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/PalloColors.h"
 #include "game/gameplay_ui/DialogController.h"
@@ -72,9 +73,11 @@ void DialogController::ShowQuitDialog(Action yesAction, Action noAction, bool fr
         if (self) self->ShowBlackout();
         yesAction();
     };
+    bool startedOver = IntroScreenController::ForceRestartRequired;  // then no drawings are left
+    auto message = startedOver ? "SettingsPanel/RestartRequiredDescription" : "Dialogs/QuitMenu_Message";
     auto box = DoShowDialogBoxUsingStandardDialog(
         DialogType::QuitDialog, false, Localization::Get("Dialogs/QuitMenu_Title"),
-        Localization::Get("Dialogs/QuitMenu_Message"), nullptr,
+        Localization::Get(message), nullptr,
         {BoxButton("Yes", "Dialogs/QuitMenu_Yes", quit, PalloColors::LightGreen),
          BoxButton("No", "Dialogs/QuitMenu_No", noAction)},
         noAction, noAction, true);

@@ -17,6 +17,7 @@
 #include "game/playerdata/EnhancementData.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
+#include "game/playerdata/LoadPlayerFromDisk.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/progress/NPCRewardItem.h"
@@ -327,6 +328,8 @@ void PlayerData::ResetAllDrawings() {
         all.insert(all.end(), list.begin(), list.end());
         list.clear();
     }
+    Settings::Remove(LoadPlayerFromDisk::HAS_PRO_DRAWS);  // the next start brings those heroes again
+    Settings::Save();
     purchaseManager->TakeItemsFromPlayer(all);
     drawingsReset.Raise();
 }

@@ -230,7 +230,7 @@ TEST_F(Sketchbook, ADrawingOfTheCatalogStaysHoweverItWasFound) {
         ASSERT_EQ(later.HowManySketchbookDrawings(Type::Tree), 1);
         EXPECT_TRUE(later.GetSketchbookDrawings(Type::Tree)[0]->GetSprite());
         later.ResetAllDrawings();
-        EXPECT_TRUE(Start().GetInventoryItems("").empty());
+        EXPECT_TRUE(StartWithoutHeroes().GetInventoryItems("").empty());
     }
 }
 

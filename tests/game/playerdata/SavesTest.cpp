@@ -109,7 +109,8 @@ struct Saves : PlayersDevice, testing::WithParamInterface<Deed> {
         auto& player = ThePlayer();
         UntakenLoot::Credit();  // as the next scene does
         std::vector<std::string> has;
-        for (auto& item : player.GetInventoryItems("")) has.push_back(item->ItemId);
+        for (auto& item : player.GetInventoryItems(""))
+            if (item->ItemId != "RararadiProDrawing") has.push_back(item->ItemId);  // who starts over gets those
         for (auto type : {Drawn::Sword, Drawn::Tree})
             for (auto& drawing : player.GetSketchbookDrawings(type))
                 has.push_back(Format("{0} picture {1} ink {2}", drawing->name,

@@ -76,6 +76,8 @@ TEST_F(PlayersFiles, AnEmptyFolderGivesAPlayerWhoCanPlay) {
 
     int heroes = player.HowManySketchbookDrawings(Type::RararadiPro);
     EXPECT_EQ(Start().HowManySketchbookDrawings(Type::RararadiPro), heroes);
+    PlayerData::Instance().ResetAllDrawings();
+    EXPECT_EQ(Start().HowManySketchbookDrawings(Type::RararadiPro), heroes) << "after starting over";
 }
 
 TEST_F(PlayersFiles, TheNextStartFindsEverything) {
