@@ -285,10 +285,11 @@ void SketchbookController::OnClick_BackButton() {
     SetShown(brushDrawer, false);
 }
 
-bool SketchbookController::IsChanged() {
+bool SketchbookController::IsChanged() const {
     auto manager = DrawingManager::instance;
     auto glitter = manager ? manager->glitterDrawing : nullptr;
-    return (manager && manager->IsDrawingStarted()) || (glitter && glitter->HasDrawing());
+    return texturePainter->IsInStroke() || (manager && manager->IsDrawingStarted()) ||
+           (glitter && glitter->HasDrawing());
 }
 
 void SketchbookController::CloseWithPrompt(bool allowCancel) {

@@ -146,7 +146,7 @@ private:
     void OnDrawStateUpdate(bool drawActive);
     static Ref<SketchbookDrawing> DrawingInProgress();
     const RararadiProDraw* ReadyMadeHero() const;  // that is being drawn, or none
-    static bool IsChanged();                       // since it was opened
+    bool IsChanged() const;                        // since it was opened
     bool HasPaint() const;
     bool AcceptName(const std::string& label);
     std::shared_ptr<DrawingData> Keep(SketchbookDrawing& drawing, const std::function<void()>& store);

@@ -256,18 +256,22 @@ void SketchbookController::OnClick_CompleteButton() {
     if (waiting) waiting(saved);  // last: it may ask for the next drawing, or leave the scene
 }
 
-// Nobody can be asked any more: what was drawn is kept, under a name that is free.
+// Nobody can be asked any more, so nothing that is stored changes: what lies on the desk becomes a drawing of
+// its own. The first hero is asked for again, but the first drawing of a tool is completed.
 void SketchbookController::OnApplicationQuit() {
     auto drawing = DrawingInProgress();
     if (!visible || !drawing || !IsChanged() || !HasPaint()) return;
-    if (SetDrawingName() != SetDrawingNameResult::OK) {
-        std::string typed = drawingName->Value();
-        suggestedName = PlayerData::GetUniqueSketchbookDrawingName(
-            IsReadable(typed) ? typed : exampleName,
-            PlayerData::Instance().GetDrawingNames(drawing->drawingType));
-        drawingName->SetValue(suggestedName);
+    if (!IsReadable(drawingName->Value())) drawingName->SetValue(suggestedName = exampleName);
+    auto& player = PlayerData::Instance();
+    bool isHero = IsHeroDrawing(drawing->drawingType);
+    if (isHero) drawing->drawingType = DrawingType::Rararadi;  // also one that was ready-made
+    if (!player.HasADrawingOfType(drawing->GetSketchbookDrawingType())) {
+        if (isHero) return;
+        if (Constants::GetToolType(drawing->drawingType) != ToolType::None) return OnClick_CompleteButton();
     }
-    OnClick_CompleteButton();
+    drawing->object.name = drawingName->Value();
+    drawing->SetDrawingData();  // which finds a name that is free
+    if (drawing->SaveDrawingToPng(sketchbookRenderTexture)) player.SaveCopyDrawing(drawing->GetDrawingData());
 }
 
 void SketchbookController::HandToBook(const std::shared_ptr<DrawingData>& saved) {

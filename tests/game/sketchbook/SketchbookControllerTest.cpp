@@ -21,6 +21,11 @@ struct DrawingModeTest : OpenBook {
         Wait();
     }
     void Line(float y) { Stroke({{400, y}, {600, y}}); }
+    void CloseWindow() {  // and the next start
+        loop->Quit();
+        loop->Step(0.02f);
+        Open();
+    }
     static long Painted(const std::shared_ptr<DrawingData>& drawing) {
         auto picture = drawing->LoadTextureFromFile();
         return std::ranges::count_if(picture->Pixels(), [](Color32 pixel) { return pixel.a > 0; });
@@ -78,30 +83,58 @@ TEST_F(DrawingModeTest, GlitterAloneIsNotDroppedWithoutAsking) {
     EXPECT_FALSE(SketchbookController::Visible()) << "nothing has changed this time";
 }
 
-TEST_F(DrawingModeTest, WhoClosesTheWindowFindsTheDrawingInTheBook) {
+TEST_F(DrawingModeTest, WhoClosesTheWindowFindsTheDrawingBesideTheStoredOnes) {
     Open([] { Own(DrawingType::Rararadi, "Bo"); });
-    auto closeWindow = [&] {
-        loop->Quit();
-        loop->Step(0.02f);
-        Open();
-        return Owned();
+    Names owned{"Bo"};
+    auto closeWindow = [&](const char* added) {
+        CloseWindow();
+        if (*added) owned.insert(std::ranges::upper_bound(owned, added), added);
+        EXPECT_EQ(Owned(), owned);
+        EXPECT_EQ(Selected()->name, "Bo");
+        EXPECT_EQ(Painted(Selected()), 64) << "as it was";
     };
     Edit("");
-    EXPECT_EQ(closeWindow(), Names{"Bo"}) << "nothing was drawn";
+    closeWindow("");
     Edit("");
     Line(300);
     desk->drawingName->SetValue("Bo");
-    EXPECT_EQ(closeWindow(), (Names{"Bo", "Bo1"}));
-    EXPECT_EQ(Selected()->name, "Bo1");
+    closeWindow("Bo1");
     Edit("");
     desk->EnableGlitterDrawing(true);
     Line(300);
-    EXPECT_EQ(closeWindow(), (Names{"Bo", "Bo1", "Doodle"}));
+    closeWindow("Doodle");
     Edit("Bo");
+    closeWindow("");
+    Edit("Bo");
+    desk->OnClick_ClearButton();
+    Answer("Yes");
+    Input::Feed({.kind = Input::Happening::TouchDown, .position = {400, 300}});
+    loop->Step(0.02f);
+    Input::Feed({.kind = Input::Happening::TouchMove, .position = {600, 300}});
+    loop->Step(0.02f);
+    closeWindow("Bo2");
+    Input::Feed({.kind = Input::Happening::TouchUp, .position = {600, 300}});
+
+    Edit("Pip", Kind::RararadiPro);
     Line(300);
-    closeWindow();
-    EXPECT_EQ(Selected()->name, "Bo");
-    EXPECT_GT(Painted(Selected()), 1000);
+    desk->OnClick_BackButton();
+    Wait();
+    closeWindow("Pip");
+    EXPECT_FALSE(Selected(Kind::RararadiPro)->hasChanges);
+    EXPECT_EQ(Settings::GetText("SelectedRararadiType"), "RararadiPro") << "whom the player chose last";
+}
+
+TEST_F(DrawingModeTest, WhoClosesTheWindowBeforeThereIsAHeroIsAskedForHimAgain) {
+    Open();
+    Ask();
+    Line(300);
+    CloseWindow();
+    EXPECT_EQ(Owned(), Names{});
+    Ask(Kind::Sword);
+    Line(300);
+    desk->drawingName->SetValue("");
+    CloseWindow();
+    EXPECT_EQ(Owned(DrawingType::Sword).size(), 1u) << "a tool's first drawing is good enough";
 }
 
 TEST_F(DrawingModeTest, ARequestWithoutAPageLetsTheGameGoOn) {
