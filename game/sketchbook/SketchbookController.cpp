@@ -286,6 +286,7 @@ void SketchbookController::OnClick_BackButton() {
 }
 
 bool SketchbookController::IsChanged() const {
+    if (sharedPicture) return sketchbookRenderTexture->Read()->Pixels() != sharedPicture->Pixels();
     auto manager = DrawingManager::instance;
     auto glitter = manager ? manager->glitterDrawing : nullptr;
     return texturePainter->IsInStroke() || (manager && manager->IsDrawingStarted()) ||
@@ -333,6 +334,7 @@ void SketchbookController::OnClick_DiscardButton() {
 void SketchbookController::Close() {
     if (!visible) return;
     visible = false;
+    sharedPicture = nullptr;
     nameCheck.Dispose();
     HighlightUIElement(drawingName->object, true);
     drawingNameHintContainer->Hide(true);

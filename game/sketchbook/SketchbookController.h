@@ -25,6 +25,7 @@ class SketchbookDrawing;
 class SketchbookGuidePanel;
 class Template;
 class Text;
+class Texture;
 class TexturePainter;
 class ThicknessSlider;
 class Toggle;
@@ -146,7 +147,7 @@ private:
     void OnDrawStateUpdate(bool drawActive);
     static Ref<SketchbookDrawing> DrawingInProgress();
     const RararadiProDraw* ReadyMadeHero() const;  // that is being drawn, or none
-    bool IsChanged() const;                        // since it was opened
+    bool IsChanged() const;                        // since it was opened or shared
     bool HasPaint() const;
     bool AcceptName(const std::string& label);
     std::shared_ptr<DrawingData> Keep(SketchbookDrawing& drawing, const std::function<void()>& store);
@@ -162,6 +163,7 @@ private:
     std::string exampleName;    // in grey while there is none; the tick puts it there in earnest
     std::string suggestedName;  // gives way to the first letter that is typed
     bool visible = false, controlsSetUp = false, checkingName = false;
-    bool reverted = false;  // since this opening
+    bool reverted = false;                   // since this opening
+    std::shared_ptr<Texture> sharedPicture;  // is stored; none before the first time
     Overlays::Hold overlay;
 };

@@ -306,9 +306,13 @@ void SketchbookController::OnClick_ShareButton() {
     if (!drawing) return;
     if (!HasPaint()) return ShowHint(EmptyDrawingHint(Enumerations::GetLocalized(drawing->drawingType)));
     if (!AcceptName(LabelOf(drawing->drawingType))) return;
+    auto picture = sketchbookRenderTexture->Read();
     auto saved = Keep(*drawing, [] { DrawingManager::instance->SaveCurrentSketchbookDrawing(); });
-    if (!saved || !currentSketchbookGridEntry) return;
-    currentSketchbookGridEntry->SetDrawing(saved);
+    auto entry = currentSketchbookGridEntry;
+    if (!saved || !entry) return;
+    sharedPicture = picture;
+    entry->SetDrawing(saved);
+    if (entry->selected) entry->SelectDrawing();  // the hero in the level changes, too
     drawingSharerTemplate->Instantiate()->GetComponent<DrawingSharer>()->ShareDrawing(saved->type, saved);
 }
 

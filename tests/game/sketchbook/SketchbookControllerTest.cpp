@@ -137,6 +137,28 @@ TEST_F(DrawingModeTest, WhoClosesTheWindowBeforeThereIsAHeroIsAskedForHimAgain) 
     EXPECT_EQ(Owned(DrawingType::Sword).size(), 1u) << "a tool's first drawing is good enough";
 }
 
+TEST_F(DrawingModeTest, WhatIsSharedIsStored) {
+    Open([] { Own(DrawingType::Rararadi, "Bo"); });
+    auto share = [&](float y) {
+        Edit("Bo");
+        Line(y);
+        desk->OnClick_ShareButton();
+        Wait();
+        Dialogs::HideAll(true);
+        Wait();
+    };
+    share(300);
+    desk->OnClick_BackButton();
+    EXPECT_FALSE(SketchbookController::Visible()) << "there is nothing to bin";
+    EXPECT_GT(Painted(Selected()), 1000);
+    share(500);
+    desk->OnClick_UndoButton();
+    Wait();
+    desk->OnClick_BackButton();
+    Answer("Save");
+    EXPECT_FALSE(SketchbookController::Visible());
+}
+
 TEST_F(DrawingModeTest, ARequestWithoutAPageLetsTheGameGoOn) {
     Open();
     Ask(Kind::Friend);
