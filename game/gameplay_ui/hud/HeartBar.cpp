@@ -2,9 +2,11 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/core/Log.h"
+#include "engine/core/Loop.h"
 #include "engine/core/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "game/drawing/DrawingManager.h"
 #include "game/foundation/Constants.h"
 #include "game/hero/Player.h"
 #include "game/level/collectibles/FirstFind.h"
@@ -35,6 +37,11 @@ void Heart::Fill(float amount) {
 
 void HeartBar::OnStart() {
     MarkInitialized();
+    auto group = object.GetOrAddComponent<GraphicGroup>();
+    // A stroke may begin on it.
+    Watch(DrawingManager::IsPencilInUse).Subscribe(this, [group](bool draws) {
+        group->catchesPointer = !draws;
+    });
     auto hero = Player::instance;
     if (!hero) {
         LOG_INFO("Hide heartbar!");
