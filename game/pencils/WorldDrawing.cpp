@@ -307,11 +307,16 @@ Vector2 WorldDrawing::OnScreen(Vector3 local) const {
     return mainCamera->WorldToScreen(transform.PointToWorld(local)).XY();
 }
 
-// What is drawn over a foe is meant for it, also when it has no use for that and the drawing falls behind it.
-static void NoteFoesAlong(const Ray& ray, std::vector<Ref<InteractableData>>& refusedBy) {
+// What is drawn over somebody is meant for him, also when he has no use for that and the drawing falls behind
+// him.
+static void NoteWhoIsAlong(const Ray& ray, std::string_view event,
+                           std::vector<Ref<InteractableData>>& refusedBy) {
     for (const RaycastHit& hit : Physics::RaycastAll(ray, INPUT_REACH)) {
         auto felt = hit.object->GetComponent<Interactable>();
-        if (felt && felt->fsmData && felt->fsmData->IsFoe()) refusedBy.push_back(felt->fsmData);
+        auto thing = felt ? felt->fsmData : nullptr;
+        if (!thing || !thing->mainFSM) continue;
+        if (thing->IsFoe() || (thing->IsSeenAlong(ray) && !thing->mainFSM->WaitsFor(event)))
+            refusedBy.push_back(thing);
     }
 }
 
@@ -322,7 +327,8 @@ void WorldDrawing::Land() {
     screenBounds = Rect::FromCorners(OnScreen(low), OnScreen(high));
 
     Vector3 middle = mainCamera->WorldToScreen(worldPoint);
-    NoteFoesAlong(mainCamera->ScreenToRay(screenBounds.Center()), refusedBy);
+    NoteWhoIsAlong(mainCamera->ScreenToRay(screenBounds.Center()),
+                   Constants::GetFSMEventFromDrawingType(drawingType), refusedBy);
     transform.SetPosition(GetProjectedPosition(middle));
     float landedWidth = OnScreen(high).x - OnScreen(low).x;
     float factor =
