@@ -185,13 +185,21 @@ void WireDrawing::TestWireables() {
     if (std::ranges::any_of(connectedWires,
                             [&](auto& wire) { return colorOf(wire) != color || wire->isFuse; }))
         return ShortCircuit();
-    if (!TouchesPower() && connectedWires.empty()) return;
+    if (!TouchesPower() && connectedWires.empty()) return AskForPower();
 
     if (onlyExplosive) {
         if (!connectedWires.empty()) return ShortCircuit();
         BecomeFuse();
     }
     BecomeStable(PalloColors::GetColorFromEnum(color));
+}
+
+void WireDrawing::AskForPower() {
+    outcome = Outcome::TakenUp;  // nothing else is wrong with it
+    bool isDynamoAsleep = std::ranges::any_of(connectedTerminals, [](auto& terminal) {
+        return terminal->wireable->wireableFSM && terminal->wireable->wireableFSM->Answers("Start");
+    });
+    PencilFeedback::HeroSays(isDynamoAsleep ? "Drawing/NoPower" : "Drawing/Needs_Wire_2");
 }
 
 void WireDrawing::ShortCircuit() {

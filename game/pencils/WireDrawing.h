@@ -49,6 +49,7 @@ private:
     void ReconnectTo(const std::string& thingName, const std::vector<Vector3>& way);
     bool TouchesPower() const;
     void TestWireables();
+    void AskForPower();
     void ShortCircuit();
     void BecomeFuse();
     void BecomeStable(Color color);
