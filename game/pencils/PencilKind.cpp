@@ -78,7 +78,8 @@ std::map<DrawingType, PencilKind>& PencilKind::All() {
             .drawingSound = Sound::LodestonePencilDrawing, .effectSound = Sound::LodestonePencilEffect,
             .look = "Magnet", .lookWidth = 1.3f}},
         {DrawingType::Wire, {
-            .drawingClass = ClassOf<WireDrawing>(), .splitMode = Split::ByDistance, .effectTime = 1,
+            .drawingClass = ClassOf<WireDrawing>(), .splitMode = Split::ByDistance, .splitDistance = 0.4f,
+            .effectTime = 1,
             .line = WireLine, .lineDecay = WireLineDecay,
             .drawingSound = Sound::WirePencilDrawing, .effectSound = Sound::WirePencilSuccess,
             .interactionLayers = LayerMaskConstants::Wireable, .permanent = true,

@@ -1,5 +1,7 @@
 #include "game/pencils/WireDrawing.h"
 
+#include <array>
+
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
@@ -78,6 +80,28 @@ void WireDrawing::CreateEffectBounds() {
     if (sight.y < 0) volume.Translate(sight * (KNOB_HEIGHT / -sight.y));
 }
 
+// Whoever lifts the finger between two knobs goes on from there, or comes from the other one.
+static void JoinLooseEnds(std::vector<DrawingUtilities::Lines>& wires, float distance) {
+    auto goesOnIn = [=](auto& wire, auto& other) {
+        return std::ranges::any_of(std::array{wire.front(), wire.back()}, [&](auto& end) {
+            bool isAtKnob =
+                end->interactionObject && end->interactionObject->template GetComponent<Terminal>();
+            auto meetsEnd = [&](auto& line) { return DrawingUtilities::Near(*line, *end, distance); };
+            return !isAtKnob && std::ranges::any_of(other, meetsEnd);
+        });
+    };
+    for (size_t i = 1; i < wires.size(); i++) {
+        auto wire = wires.begin() + i;
+        auto other = std::find_if(wires.begin(), wire, [&](auto& before) {
+            return goesOnIn(before, *wire) || goesOnIn(*wire, before);
+        });
+        if (other == wire) continue;
+        other->insert(other->end(), wire->begin(), wire->end());
+        wires.erase(wire);
+        i = 0;  // others may meet it now
+    }
+}
+
 // Strokes that were drawn apart become wires of their own.
 void WireDrawing::SplitLinesByDistance(float distance) {
     wasSplit = true;
@@ -86,6 +110,8 @@ void WireDrawing::SplitLinesByDistance(float distance) {
         if (i == 0 || !DrawingUtilities::Near(*lines[i - 1], *lines[i], distance)) groups.emplace_back();
         groups.back().push_back(lines[i]);
     }
+    bool isFuse = std::ranges::any_of(lines, GoesOverExplosive);  // it burns in the order of drawing
+    if (!isFuse) JoinLooseEnds(groups, distance);
     auto manager = DrawingManager::instance;
     if (groups.size() < 2 || !manager) return;
     for (Strokes& group : groups) {
