@@ -214,7 +214,9 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     reach = reach.width > 0 ? DrawingUtilities::MergeRectangle(reach, seen) : seen;
     speakerSeen = {head.x + reach.x, head.y + reach.y, reach.width, reach.height};
 
-    if (fixedSizeUI) head.z /= 2;  // it looks the same, and does not sink into the ground below its speaker
+    // Nearer it looks the same, and does not sink into the ground below its speaker, however far away he is.
+    constexpr float BEFORE_THE_GROUND = 30;
+    if (fixedSizeUI) head.z = std::min(head.z / 2, BEFORE_THE_GROUND);
     transform.SetPosition(camera.ScreenToWorld(head));
     KeepSize(camera);
     float unit = (figures.Pixel(transform.PointToWorld({1, 0, 0})) - head).x;
