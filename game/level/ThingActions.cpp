@@ -5,6 +5,7 @@
 #include "engine/physics/Body.h"
 #include "game/foundation/Constants.h"
 #include "game/level/Speaker.h"
+#include "game/level/collectibles/Pickup.h"
 
 REFLECT(Spawn) {
     FIELD(what);
@@ -70,6 +71,7 @@ void Spawn::OnEnter() {
         auto made = what->Instantiate();
         made->transform.Translate(ThingOf(object, Machine())->transform.Position());
         if (seconds > 0) made->DestroyAfter(seconds);
+        if (auto pickup = made->GetComponent<Pickup>()) pickup->PayOut();
     }
     Finish();
 }

@@ -11,7 +11,7 @@ class Template;
 
 // What the machines of things do to be seen. Each acts on "object", or else on the machine's own.
 
-// { "Spawn": "Things/Effects/Dust" }
+// { "Spawn": "Things/Effects/Dust" }. A pickup is the player's at once, though nobody may come for it.
 class Spawn : public MachineAction {
 public:
     std::shared_ptr<Template> what;

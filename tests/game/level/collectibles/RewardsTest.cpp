@@ -3,6 +3,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "game/audio/FMODController.h"
@@ -132,6 +133,18 @@ TEST_F(Rewards, WhatWasPaidOutArrivesOnceHoweverTheStageEnds) {
         Open();
         EXPECT_EQ(Balance(CurrencyType::IK), ink += 60) << end;
     }
+}
+
+TEST_F(Rewards, WhatAMachineThrowsOutIsThePlayersThoughTheGameIsClosedAtOnce) {
+    Open(R"({ "at": "Rink", "StateMachine": { "states": {
+        "Shut": { "on": { "Open": "Open" } },
+        "Open": { "do": { "Spawn": { "what": "Pickups/Gem", "seconds": 0 } } } } } })");
+    int gems = Balance(CurrencyType::GM);
+    StateMachine::Broadcast("Open");
+    loop->Quit();
+    Step();
+    Open();
+    EXPECT_EQ(Balance(CurrencyType::GM), gems + 1);
 }
 
 TEST_F(Rewards, ALoosePageIsFoundOnceAlsoWhenTheGameIsKilledRightAfter) {
