@@ -25,6 +25,7 @@ REFLECT(Health) {
     OPERATION(Knockback);
     OPERATION(Heal);
     OPERATION(SetDecay);
+    OPERATION(IsWhole);
     OPERATION(WasLastDamageBy);
     OPERATION(SetModifier);
 }

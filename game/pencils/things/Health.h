@@ -29,6 +29,7 @@ public:
     void Heal(int amount);
     void SetDecay(float amount, float time);  // so much in each whole second
 
+    bool IsWhole() const { return health >= maxHealth; }
     bool WasLastDamageBy(AttributeType type) const;     // its first modifier lets damage through
     void SetModifier(AttributeType type, float value);  // only one that it has
 
