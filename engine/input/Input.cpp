@@ -59,7 +59,7 @@ const Edges& CurrentEdges() {
 
 // Letters, and the keys that change where and how they stand.
 bool Writes(const Input::Happening& happening) {
-    constexpr std::string_view KEYS[] = {"Backspace", "Delete", "Left", "Right", "Home", "End"};
+    constexpr std::string_view KEYS[] = {"Backspace", "Delete", "Left", "Right", "Home", "End", "Tab"};
     return happening.kind == Input::Happening::Text ||
            (happening.kind == Input::Happening::KeyDown && std::ranges::count(KEYS, happening.name));
 }

@@ -198,6 +198,8 @@ void Interface::StepKeys() {
         Tell<SelectionListener>(selected, "OnMove", [&](auto& one) { used |= one.OnMove(way.direction); });
         if (!used) Move(way.direction);
     }
+    bool back = Input::IsDown("Left Shift") || Input::IsDown("Right Shift");
+    if (Input::WentDown("Tab")) Move({0, back ? 1.0f : -1.0f});
     if ((Input::WentDown("Return") || Input::WentDown("Pad A")) && selected && KeysReach(*selected))
         Tell<SelectionListener>(selected, "OnConfirm", [](auto& one) { one.OnConfirm(); });
 }

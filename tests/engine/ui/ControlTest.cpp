@@ -236,6 +236,23 @@ TEST_F(ControlTest, AFieldThatIsCheckedWhileTypingKeepsItsCaret) {
     EXPECT_EQ(field->Value(), "emma");
 }
 
+TEST_F(ControlTest, TabLeadsFromFieldToField) {
+    auto name = Make<InputField>("name", {0, 200, 300, 80}), key = Make<InputField>("key", {0, 0, 300, 80});
+    Step();
+    name->Activate();
+    using Input::Happening;
+    Input::Feed({Happening::Text, 0, {}, "Mia"});  // all in one slow frame
+    Input::Feed({Happening::KeyDown, 0, {}, "Tab"});
+    Input::Feed({Happening::KeyUp, 0, {}, "Tab"});
+    Input::Feed({Happening::Text, 0, {}, "secret"});
+    Step(5);
+    EXPECT_EQ(name->Value(), "Mia");
+    EXPECT_EQ(key->Value(), "secret");
+    Input::Feed({Happening::KeyDown, 0, {}, "Left Shift"});
+    Key("Tab");
+    EXPECT_TRUE(name->IsEditing());
+}
+
 TEST_F(ControlTest, AFieldThatAsksAgainTakesEveryLetterOnce) {
     auto field = Make<InputField>("field", {0, 0, 300, 80});
     field->ended.AddListener(field, [field](auto&) { field->Activate(); });
