@@ -102,9 +102,6 @@ void SketchbookController::SetUpControls() {
         HighlightUIElement(drawingName->object, true);
         HideHint();
     });
-    drawingName->ended.Where([] { return Input::WentDown("Return"); }).Subscribe(this, [this] {
-        if (visible) OnClick_CompleteButton();
-    });
     colorPicker->ready.OnceTrue(this, [this] { colorPicker->AddEraser(); });
     SetShown(currencyPanel, false);
     InitToggleGuide();
