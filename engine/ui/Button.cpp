@@ -9,6 +9,9 @@ void Button::Click() {
     if (CanInteract()) clicked.Raise();
 }
 
+// The key means what the player does, not the button that the mouse happens to rest on.
+void Button::OnConfirm() { selectedByPointer ? Selection::Select(nullptr) : Click(); }
+
 std::string Button::Label() const {
     auto text = object.GetComponentInChildren<Text>(true);
     return text ? text->text.Get() : "";

@@ -15,7 +15,7 @@ public:
     void SetTerm(std::string term);  // a label that follows the language
 
     void OnPointerClick(const PointerEvent&) override { Click(); }
-    void OnConfirm() override { Click(); }
+    void OnConfirm() override;
 
 protected:
     void MakeParts() override;

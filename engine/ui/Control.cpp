@@ -94,7 +94,11 @@ void Control::OnPointerUp(const PointerEvent&) {
     ShowState();
 }
 
-void Control::OnSelect(bool) { ShowState(); }
+void Control::OnSelect(bool byMove) {
+    selectedByPointer = over && !byMove;
+    ShowState();
+}
+
 void Control::OnDeselect() { ShowState(); }
 
 REFLECT(ControlColors) {

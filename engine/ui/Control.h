@@ -59,6 +59,8 @@ public:
 protected:
     virtual void MakeParts() {}  // the usual looks, for one that has none when it starts
 
+    bool selectedByPointer = false;  // which may only have passed
+
 private:
     bool over = false, held = false;
     Tween fade, punch;

@@ -47,6 +47,26 @@ TEST_F(PointerEnterTest, AButtonAnswersOnceHoweverItIsReached) {
     EXPECT_TRUE(name->IsSelected()) << "the mouse may pass a button while a name is typed";
 }
 
+TEST_F(PointerEnterTest, ReturnMeansTheButtonThatKeysLedToNotTheOneUnderTheMouse) {
+    auto panel = Make<PointerEnterSettable>("panel", {0, 0, 400, 200});
+    auto first = Make<Button>("first", {0, 0, 100, 100}, &panel->object);
+    auto second = Make<Button>("second", {200, 0, 100, 100}, &panel->object);
+    panel->SetupPointerEnterVisual(false);
+    Count(first->clicked), Count(second->clicked);
+    Step();
+    Move({50, 50});
+    Key("Return");
+    EXPECT_EQ(Answers(), 0);
+    EXPECT_EQ(Selection::Current(), nullptr) << "so that the key is free for others";
+    Click({50, 50});
+    Key("Return");
+    EXPECT_EQ(Answers(), 1);
+    Move({250, 50});
+    Key("Left");
+    Key("Return");
+    EXPECT_EQ(Answers(), 1);
+}
+
 TEST_F(PointerEnterTest, AToggleGrowsWhileTheGameStandsStill) {
     auto toggle = Make<Toggle>("toggle", {0, 0, 100, 100});
     toggle->object.AddComponent<OnSelectViewHandler>();
