@@ -209,9 +209,9 @@ void SketchbookController::Show(bool showMenuOnClose) {
                               .back = [this] { OnClick_BackButton(); }});
     if (sketchbookButtonController) sketchbookButtonController->ResetButton();
 
-    InitializeColorPicker();
-    EnableGlitterDrawing(false);
     SetupPointerEnterVisual(false);
+    InitializeColorPicker();  // whose buttons keep their own colours
+    EnableGlitterDrawing(false);
 }
 
 // The desk covers all of it, and the pencil follows the finger more closely when it is not drawn.

@@ -5,6 +5,7 @@
 #include "engine/ui/Toggle.h"
 #include "game/audio/FMODController.h"
 #include "game/audio/VolumeController.h"
+#include "game/drawing/ColorBuddyButton.h"
 #include "game/drawing/ColorPicker.h"
 #include "game/drawing/GlitterDrawing.h"
 #include "game/drawing/TexturePainter.h"
@@ -340,6 +341,10 @@ TEST_F(DrawingModeTest, ThePickerOffersWhatThePlayerOwns) {
     Open();
     Ask();
     auto picker = ColorPicker::instance;
+    for (auto& button : picker->Buttons()) {
+        if (button->palloColor == PalloColor::None) continue;
+        EXPECT_EQ(button->button->colors.Get().selected, button->color) << "also under the mouse";
+    }
     struct Case {
         const char* stored;
         ColorPaletteType palette;
