@@ -1,6 +1,7 @@
 #include "engine/render/Window.h"
 
 #include <SDL.h>
+#include <signal.h>
 
 #include <set>
 
@@ -22,6 +23,8 @@ public:
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        // Closing the terminal ends the game as SIGTERM does, unless it was started to outlive that.
+        if (signal(SIGHUP, [](int) { raise(SIGTERM); }) == SIG_IGN) signal(SIGHUP, SIG_IGN);
     }
     ~Ears() {
         for (auto* pad : pads) SDL_GameControllerClose(pad);
