@@ -85,6 +85,9 @@ private:
     }
 
     static void HearWindow(uint8_t what) {
+        // A minimised window isn't told when the button is let go.
+        if (what == SDL_WINDOWEVENT_MINIMIZED && Input::MousePosition())
+            Point(Happening::TouchUp, Input::MOUSE_FINGER, *Input::MousePosition());
         if (what != SDL_WINDOWEVENT_FOCUS_GAINED && what != SDL_WINDOWEVENT_FOCUS_LOST) return;
         bool focused = what == SDL_WINDOWEVENT_FOCUS_GAINED;
         Loop::Get().ForEachComponent(
