@@ -92,7 +92,10 @@ void FilterPanel::FilterChanged(bool on, SketchbookDrawingType type) {
 
 void FilterPanel::CheckForItems() {
     auto withDrawings = std::ranges::count_if(filterList, [](auto& item) { return item->active; });
-    if (filterPanel) filterPanel->SetActive(includedTypes.size() >= 2 && withDrawings >= 2);
+    bool showsAny = std::ranges::any_of(filterList, [this](auto& item) {
+        return item->active && std::ranges::count(includedTypes, item->type) > 0;
+    });
+    if (filterPanel) filterPanel->SetActive(withDrawings >= 2 && (includedTypes.size() >= 2 || !showsAny));
 }
 
 // With only one kind left the row is gone, and with it the way to the others: they return with the page.

@@ -94,7 +94,9 @@ TEST_F(LoadoutScreen, TheFilterHidesAllDrawingsOfAKind) {
     EXPECT_EQ(Find::First<FilterPanel>()->includedTypes.size(), 4u) << "there is no wrench to hide";
 
     for (auto* name : {"Sword filter", "Pickaxe filter", "Axe filter"}) flip(name);
-    EXPECT_FALSE(Find::ByName("Sword filter")) << "the row goes with the last but one";
+    EXPECT_TRUE(Find::ByName("Sword filter")) << "the row stays while nothing is shown";
+    Find::First<FilterPanel>()->UpdateFilterItems(SketchbookDrawingType::Wrench, true);
+    EXPECT_FALSE(Find::ByName("Sword filter")) << "and goes when one kind is left";
     Press("Cancel");
     screen->object.SetActive(true);
     EXPECT_TRUE(Find::ByName("Sword filter") && Find::ByName("ToolChoice_Sword"));
