@@ -20,6 +20,7 @@ public:
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnEndDrag(const PointerEvent& event) override;
+    void OnDisable() override { isDragging = isPointerDown = false; }  // nobody tells it the end
 
 private:
     bool IsIgnored() const { return isDragging && ignoreThisOnDrag; }

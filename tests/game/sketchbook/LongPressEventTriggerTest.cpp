@@ -35,4 +35,11 @@ TEST_F(LongPressTest, APressIsAClickALongPressOrADrag) {
     Release({100, 300});
     EXPECT_EQ(heard, "");
     EXPECT_LT(list->Position().y, 0.9f);
+
+    Press({100, 100});
+    Move({100, 200});
+    list->object.SetActive(false);
+    Release({100, 200});
+    list->object.SetActive(true);
+    EXPECT_EQ(hold(0.1f), "click ") << "after a drag during which the list went";
 }
