@@ -35,14 +35,10 @@ void InputField::SetValue(std::string newValue) {
 }
 
 void InputField::SetValueSilently(std::string newValue) {
-    // Whoever checks the text while it is typed leaves the caret before what stood behind it, unless only
-    // what was typed is left.
-    std::u32string before = ToCharacters(value), behind = before.substr(caret);
-    before.resize(caret);
+    // Whoever checks the text while it is typed leaves the caret before what stood behind it.
+    size_t behind = editing ? CountCharacters(value) - caret : 0;
     value = Allowed(newValue);
-    std::u32string now = ToCharacters(value);
-    bool stays = now.ends_with(behind) && !before.ends_with(now);
-    caret = now.size() - (stays ? behind.size() : 0);
+    caret = CountCharacters(value) - std::min(behind, CountCharacters(value));
     ShowValue();
 }
 

@@ -172,7 +172,9 @@ void SketchbookController::CheckDrawingName(const std::string& name) {
         PlaySound(AudioReference::NameNotEntered);
     }
     if (cleaned != suggestedName) {
-        cleaned = TypedInto(suggestedName, cleaned);
+        std::string typed = TypedInto(suggestedName, cleaned);
+        if (typed != cleaned) drawingName->SetValueSilently("");  // the caret stood in the middle of it
+        cleaned = typed;
         suggestedName.clear();
     }
     checkingName = true;

@@ -217,10 +217,8 @@ TEST_F(ControlTest, AnInputFieldTakesOneLine) {
 
 TEST_F(ControlTest, AFieldThatIsCheckedWhileTypingKeepsItsCaret) {
     auto field = Make<InputField>("field", {0, 0, 300, 80});
-    bool startsAfresh = false;
-    field->changed.AddListener(field, [&, field](std::string text) {
+    field->changed.AddListener(field, [field](std::string text) {
         std::erase(text, '!');
-        if (std::exchange(startsAfresh, false)) text = "e";
         field->SetValue(text);
     });
     field->SetValue("wood");
@@ -228,12 +226,6 @@ TEST_F(ControlTest, AFieldThatIsCheckedWhileTypingKeepsItsCaret) {
     Key("Home");
     for (const char* letter : {"I", "n", "!", "k"}) Write(letter);
     EXPECT_EQ(field->Value(), "Inkwood");
-
-    field->SetValue("Doodle");
-    for (const char* key : {"End", "Left"}) Key(key);
-    startsAfresh = true;
-    for (const char* letter : {"e", "m", "m", "a"}) Write(letter);
-    EXPECT_EQ(field->Value(), "emma");
 }
 
 TEST_F(ControlTest, TabLeadsFromFieldToField) {
