@@ -266,11 +266,11 @@ void SketchbookController::OnApplicationQuit() {
     if (!IsReadable(drawingName->Value())) drawingName->SetValue(suggestedName = exampleName);
     auto& player = PlayerData::Instance();
     bool isHero = IsHeroDrawing(drawing->drawingType);
-    if (isHero) drawing->drawingType = DrawingType::Rararadi;  // also one that was ready-made
     if (!player.HasADrawingOfType(drawing->GetSketchbookDrawingType())) {
         if (isHero) return;
         if (Constants::GetToolType(drawing->drawingType) != ToolType::None) return OnClick_CompleteButton();
     }
+    if (isHero) drawing->drawingType = DrawingType::Rararadi;  // a ready-made one stays as it is
     drawing->object.name = drawingName->Value();
     drawing->SetDrawingData();  // which finds a name that is free
     if (drawing->SaveDrawingToPng(sketchbookRenderTexture)) player.SaveCopyDrawing(drawing->GetDrawingData());
