@@ -92,7 +92,11 @@ TEST_F(DrawingModeTest, WhoClosesTheWindowFindsTheDrawingBesideTheStoredOnes) {
         if (*added) owned.insert(std::ranges::upper_bound(owned, added), added);
         EXPECT_EQ(Owned(), owned);
         EXPECT_EQ(Selected()->name, "Bo");
-        EXPECT_EQ(Painted(Selected()), 64) << "as it was";
+        for (auto& hero : PlayerData::Instance().GetSketchbookDrawings(Kind::Rararadi))
+            if (hero == Selected())
+                EXPECT_EQ(Painted(hero), 64) << "as it was";
+            else
+                EXPECT_GT(Painted(hero), 500) << hero->name;
     };
     Edit("");
     closeWindow("");
