@@ -1,7 +1,5 @@
 #include "game/pencils/WireDrawing.h"
 
-#include <array>
-
 #include "engine/core/Log.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
@@ -80,24 +78,31 @@ void WireDrawing::CreateEffectBounds() {
     if (sight.y < 0) volume.Translate(sight * (KNOB_HEIGHT / -sight.y));
 }
 
+static bool IsAtKnob(const Line& line) {
+    return line.interactionObject && line.interactionObject->GetComponent<Terminal>();
+}
+
+// Whether it stops short of a knob, and the other is there.
+static bool GoesOnIn(const DrawingUtilities::Lines& stroke, const DrawingUtilities::Lines& other,
+                     float distance) {
+    for (auto& end : {stroke.front(), stroke.back()}) {
+        if (IsAtKnob(*end)) continue;
+        for (auto& line : other)
+            if (DrawingUtilities::Near(*line, *end, distance)) return true;
+    }
+    return false;
+}
+
 // Whoever lifts the finger between two knobs goes on from there, or comes from the other one.
-static void JoinLooseEnds(std::vector<DrawingUtilities::Lines>& wires, float distance) {
-    auto goesOnIn = [=](auto& wire, auto& other) {
-        return std::ranges::any_of(std::array{wire.front(), wire.back()}, [&](auto& end) {
-            bool isAtKnob =
-                end->interactionObject && end->interactionObject->template GetComponent<Terminal>();
-            auto meetsEnd = [&](auto& line) { return DrawingUtilities::Near(*line, *end, distance); };
-            return !isAtKnob && std::ranges::any_of(other, meetsEnd);
+static void JoinLooseEnds(std::vector<DrawingUtilities::Lines>& strokes, float distance) {
+    for (size_t i = 1; i < strokes.size(); i++) {
+        auto stroke = strokes.begin() + i;
+        auto other = std::find_if(strokes.begin(), stroke, [&](auto& before) {
+            return GoesOnIn(before, *stroke, distance) || GoesOnIn(*stroke, before, distance);
         });
-    };
-    for (size_t i = 1; i < wires.size(); i++) {
-        auto wire = wires.begin() + i;
-        auto other = std::find_if(wires.begin(), wire, [&](auto& before) {
-            return goesOnIn(before, *wire) || goesOnIn(*wire, before);
-        });
-        if (other == wire) continue;
-        other->insert(other->end(), wire->begin(), wire->end());
-        wires.erase(wire);
+        if (other == stroke) continue;
+        other->insert(other->end(), stroke->begin(), stroke->end());
+        strokes.erase(stroke);
         i = 0;  // others may meet it now
     }
 }
