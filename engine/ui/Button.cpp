@@ -1,6 +1,7 @@
 #include "engine/ui/Button.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Look.h"
 #include "engine/ui/Text.h"
@@ -9,8 +10,11 @@ void Button::Click() {
     if (CanInteract()) clicked.Raise();
 }
 
-// The key means what the player does, not the button that the mouse happens to rest on.
-void Button::OnConfirm() { selectedByPointer ? Selection::Select(nullptr) : Click(); }
+// Return means what the player does, not the button that the mouse happens to rest on.
+void Button::OnConfirm() {
+    if (selectedByPointer && Input::WentDown("Return")) return Selection::Select(nullptr);
+    Click();
+}
 
 std::string Button::Label() const {
     auto text = object.GetComponentInChildren<Text>(true);

@@ -62,6 +62,8 @@ TEST_F(PointerEnterTest, ReturnMeansTheButtonThatKeysLedToNotTheOneUnderTheMouse
     Key("Return");
     EXPECT_EQ(Answers(), 1);
     Move({250, 50});
+    Key("Pad A");
+    EXPECT_EQ(Answers(), 1) << "a pad has no other key for it";
     Key("Left");
     Key("Return");
     EXPECT_EQ(Answers(), 1);
