@@ -52,8 +52,8 @@ private:
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    Point(event.type == SDL_MOUSEBUTTONDOWN ? Happening::TouchDown : Happening::TouchUp,
-                          Input::MOUSE_FINGER, FromPoints(event.button.x, event.button.y));
+                    MouseButton(event.type == SDL_MOUSEBUTTONDOWN,
+                                FromPoints(event.button.x, event.button.y));
                 else if (event.button.button <= SDL_BUTTON_RIGHT)
                     Input::Feed(
                         {.kind = event.type == SDL_MOUSEBUTTONDOWN ? Happening::KeyDown : Happening::KeyUp,
@@ -84,10 +84,14 @@ private:
         }
     }
 
-    static void HearWindow(uint8_t what) {
-        // A minimised window isn't told when the button is let go.
-        if (what == SDL_WINDOWEVENT_MINIMIZED && Input::MousePosition())
-            Point(Happening::TouchUp, Input::MOUSE_FINGER, *Input::MousePosition());
+    // A minimised window isn't told when the button is let go, and SDL then keeps the next press to itself.
+    void MouseButton(bool down, Vector2 place) {
+        if (!down && !mouseIsDown) Point(Happening::TouchDown, Input::MOUSE_FINGER, place);
+        Point(down ? Happening::TouchDown : Happening::TouchUp, Input::MOUSE_FINGER, place);
+        mouseIsDown = down;
+    }
+    void HearWindow(uint8_t what) {
+        if (what == SDL_WINDOWEVENT_MINIMIZED && mouseIsDown) MouseButton(false, Input::PointerPosition());
         if (what != SDL_WINDOWEVENT_FOCUS_GAINED && what != SDL_WINDOWEVENT_FOCUS_LOST) return;
         bool focused = what == SDL_WINDOWEVENT_FOCUS_GAINED;
         Loop::Get().ForEachComponent(
@@ -157,6 +161,7 @@ private:
     static constexpr SDL_FingerID NOBODY = -1;
     std::vector<SDL_FingerID> fingers;
     std::vector<SDL_GameController*> pads;
+    bool mouseIsDown = false;
 };
 }  // namespace
 
