@@ -68,6 +68,7 @@ bool Encloses(btBvhTriangleMeshShape& mesh, const btVector3& point) {
 }  // namespace
 
 bool PhysicsShape::Touches(const PhysicsShape& other, float gap) const {
+    if (scale == Vector3::Zero || other.scale == Vector3::Zero) return false;  // it waits to grow
     if (!other.shape->isConvex()) return shape->isConvex() && other.Touches(*this, gap);
     auto& convex = static_cast<const btConvexShape&>(*other.shape);
     const btTransform &place = sensor.getWorldTransform(), &otherPlace = other.sensor.getWorldTransform();

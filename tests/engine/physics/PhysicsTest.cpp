@@ -150,6 +150,17 @@ TEST_F(PhysicsTest, AVolumeThatIsLiveForAStepOffAndOnAgainEntersTwice) {
     EXPECT_EQ(Felt(), (Lines{"bush enters fire", "bush enters fire"}));
 }
 
+TEST_F(PhysicsTest, AVolumeThatIsScaledToNothingFeelsNobody) {
+    auto gale = Make("gale", {0, 0, 0}, true);
+    gale->object.AddComponent<Feeler>();
+    Kinematic(Make("moth", {0.2f, 0, 0}));
+    for (auto& [size, felt] : {std::pair(0, Lines{}), {1, {"gale enters moth"}}, {0, {"gale leaves moth"}}}) {
+        gale->transform.SetLocalScale(Vector3::One * size);
+        Step(2);
+        EXPECT_EQ(Felt(), felt);
+    }
+}
+
 TEST_F(PhysicsTest, ABodyIsCarriedByItsParentAndStillFalls) {
     auto lift = SceneObject::Create("lift"), rider = SceneObject::Create("rider", lift);
     rider->transform.SetPosition({0, 1, 0});
