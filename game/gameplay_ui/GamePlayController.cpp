@@ -248,7 +248,8 @@ void GamePlayController::SpawnPlayer(bool firstSpawn, float respawnHealthMult) {
     spawns->Ready().OnceTrue(this, [=] {
         Player::instance->Respawn(spawns->GetActiveSpawnLocation(), firstSpawn, respawnHealthMult);
     });
-    EveryFrame().Once(this, [this] { ShowLevelTitle(); });  // this frame has enough to do
+    // This frame has enough to do. Later the title comes back by itself, unless a fight had hidden it.
+    if (firstSpawn) EveryFrame().Once(this, [this] { ShowLevelTitle(); });
     if (!DungeonManager::IsInDungeon()) return;
     DungeonManager::Instance()->InitGame();
     DungeonManager::Instance()->StartGame();
