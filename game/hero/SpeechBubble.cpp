@@ -282,7 +282,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
             add({hero.x - hero.width, hero.y - hero.height / 2, 3 * hero.width, 1.5f * hero.height},
                 HEROS_WAY, Kind::Other);
     }
-    for (const Rect& find : figures.Finds()) add(find, FIND);
+    for (const Rect& find : figures.Finds()) add(find, FIND, Kind::Other);
     for (const Rect& thing : figures.Things(bool(foe))) add(thing, THING);
     if (auto manager = DrawingManager::instance)
         for (auto& drawing : manager->object.GetComponentsInChildren<WorldDrawing>())
