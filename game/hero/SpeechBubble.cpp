@@ -278,6 +278,8 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
     if (Player::instance && !IsHeros()) {
         Rect hero = HeroAndWhatHeFaces(figures);
         add(hero, HERO);
+        Rect body = HeroSeen(figures);  // a tail across him would seem to end there
+        add({body.x + body.width / 4, body.y, body.width / 2, body.height}, 0, Kind::Words);
         if (foe)
             add({hero.x - hero.width, hero.y - hero.height / 2, 3 * hero.width, 1.5f * hero.height},
                 HEROS_WAY, Kind::Other);
