@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "bench/Ratio.h"
+#include "engine/core/Memory.h"
 #include "engine/data/Resource.h"
 
 static std::vector<Ratio*>& Ratios() {
@@ -130,6 +131,7 @@ static bool HoldsInNewProcess(Arguments arguments, const std::string& names) {
 // Each group gets a process of its own. In a shared one its figure would depend on what ran before: on the
 // holes in the heap, on threads and singletons that were left, and on the memory that was once in use.
 int main(int count, char** words) {
+    Memory::KeepPicturesApart();
     Arguments arguments(words, words + count);
     auto groups = ChosenGroups(arguments);
     if (groups.empty()) return 1;

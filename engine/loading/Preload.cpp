@@ -1,7 +1,5 @@
 #include "engine/loading/Preload.h"
 
-#include <malloc.h>
-
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -13,6 +11,7 @@
 #include "engine/audio/Sample.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Loop.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
@@ -199,13 +198,6 @@ private:
     Workers workers{std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u)};
 };
 
-// Every thread keeps what was freed in a heap of its own, and the process would grow with each scene.
-void GiveBackFreeMemory(Workers& workers) {
-#ifdef __GLIBC__
-    workers.Add([] { malloc_trim(0); });  // it takes longer than a frame's work
-#endif
-}
-
 struct Preloading {
     Preloading() {
         EveryFrame().Subscribe([this] {
@@ -232,7 +224,7 @@ struct Preloading {
                 framesToSettle = 60;
             }
             if (justLeft) preloader->SetLargestAside();
-            if (justLeft || (framesToSettle > 0 && --framesToSettle == 0)) GiveBackFreeMemory(tidying);
+            if (justLeft || (framesToSettle > 0 && --framesToSettle == 0)) tidying.Add(Memory::GiveBackFree);
             justLeft = false;
         });
     }

@@ -1,7 +1,6 @@
 #include "engine/render/Device.h"
 
 #include <SDL.h>
-#include <malloc.h>
 
 #include <utility>
 
@@ -33,18 +32,7 @@ static bool DrawsOnAChip() {
     return true;
 }
 
-// All but small pictures get pages of their own, and give them back when they go; else they leave holes in
-// the heap that seldom fit the next ones. Choosing one of the two ends the library's own choice of the other,
-// and by its first value each frame would give its memory back and fetch it again.
-static void KeepPicturesApart() {
-#ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 192 << 10);
-    mallopt(M_TRIM_THRESHOLD, 32 << 20);
-#endif
-}
-
 Device::Device() {
-    KeepPicturesApart();
     window = OpenHidden();
     if (!window) {
         // The environment, because SDL forgets its own hints whenever it is shut down.
