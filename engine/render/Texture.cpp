@@ -141,14 +141,13 @@ static bool ReadPng(std::string_view bytes, int& width, int& height, std::vector
     return good;
 }
 
-std::shared_ptr<Texture> Texture::DecodePng(std::string_view bytes) {
+std::shared_ptr<Texture> Texture::DecodePng(std::string_view bytes, std::vector<Color32> memory) {
     int width, height;
-    std::vector<Color32> pixels;
-    if (!ReadPng(bytes, width, height, &pixels)) return {};
+    if (!ReadPng(bytes, width, height, &memory)) return {};
     auto texture = std::make_shared<Texture>(1, 1);
     texture->width = width;
     texture->height = height;
-    texture->pixels = std::move(pixels);
+    texture->pixels = std::move(memory);
     return texture;
 }
 

@@ -51,9 +51,10 @@ public:
     void Changed(int x, int y, int width, int height);
 
     std::string EncodePng() const;
-    static std::shared_ptr<Texture> DecodePng(std::string_view bytes);  // none when it cannot be read
-    static std::shared_ptr<Texture> PackedPng(std::string bytes);       // the same, unpacked on demand
-    void Unpack() const;                                                // ahead, on any thread
+    // None when it cannot be read. It takes the memory that an earlier one's pixels lay in, if given.
+    static std::shared_ptr<Texture> DecodePng(std::string_view bytes, std::vector<Color32> memory = {});
+    static std::shared_ptr<Texture> PackedPng(std::string bytes);  // the same, unpacked on demand
+    void Unpack() const;                                           // ahead, on any thread
     void PackAgain() const;  // unless somebody has painted into it; no other thread may look at it now
     static constexpr int LARGEST_SIDE = 8192;  // of what is decoded
 

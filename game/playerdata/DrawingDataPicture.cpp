@@ -252,6 +252,10 @@ void DrawingData::DeleteCDNFile() {
 
 // The picture on screen.
 
+// What the last page lay in, for the next one: a book shows a dozen as it opens, and fetching 4 MB from the
+// system for each would take nearly as long as reading it.
+static std::vector<Color32> spareMemory;
+
 // Mixed by how much paint there is: clear pixels are black, and would darken every edge.
 static Color SamplePaint(const Texture& source, Vector2 uv) {
     float x = uv.x * float(source.Width()) - 0.5f, y = uv.y * float(source.Height()) - 0.5f;
@@ -279,7 +283,7 @@ std::shared_ptr<Texture> DrawingData::ScaleTexture(const Texture& source, int wi
 std::shared_ptr<Texture> DrawingData::LoadTextureFromFile() {
     std::shared_ptr<Texture> texture;
     LoadPictureFile([&](std::string_view bytes) {
-        texture = Texture::DecodePng(bytes);
+        texture = Texture::DecodePng(bytes, std::exchange(spareMemory, {}));
         return texture != nullptr;
     });
     return texture;
@@ -294,7 +298,11 @@ std::shared_ptr<Texture> DrawingData::LoadTexture() {
 
 std::shared_ptr<Sprite> DrawingData::GetLocalSprite() {
     auto texture = LoadTexture();
-    return texture ? Sprite::Create(ScaleTexture(*texture, SHOWN_SIZE, SHOWN_SIZE)) : nullptr;
+    if (!texture) return nullptr;
+    auto shown = Sprite::Create(ScaleTexture(*texture, SHOWN_SIZE, SHOWN_SIZE));
+    bool isOnlyHere = texture.use_count() == 1;  // and no resource
+    if (isOnlyHere) spareMemory = std::move(texture->EditPixels());
+    return shown;
 }
 
 bool DrawingData::SetSpriteFromLocal() {
