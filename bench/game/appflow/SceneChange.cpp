@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "bench/Ratio.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Template.h"
 #include "engine/data/Files.h"
@@ -26,7 +27,9 @@ struct {
     double growth = 0;                           // of the process, from the second change to the last
 } measured;
 
-double ResidentPages() {
+// Without what was freed, of which more or less may have gone back by now.
+double PagesInUse() {
+    Memory::GiveBackFree();
     double all = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> all >> resident;
     return resident;
@@ -68,9 +71,9 @@ void ChangeScenes(benchmark::State& state) {
             }
             measured.longestChange = std::max(measured.longestChange, seconds);
             allChanges += seconds;
-            if (change == 2) afterSecond = ResidentPages();
+            if (change == 2) afterSecond = PagesInUse();
         }
-        measured.growth = ResidentPages() / afterSecond;
+        measured.growth = PagesInUse() / afterSecond;
     }
     state.counters["longest frame, ms"] = measured.longestFrame * 1000;
     state.counters["mean change, x waits"] = allChanges / CHANGES / WAITS;
