@@ -282,13 +282,14 @@ void PlayerController::OnFrame() {
 }
 
 // Whether the press means the thing that was tapped last, whatever lies under the finger by now. A hasty one
-// always does, also when that thing is finished meanwhile: else the hero would walk off. A later one does
-// while he is still at a thing that takes several blows.
+// always does, also when that thing is finished meanwhile: else the hero would walk off. So does a slow one,
+// until its finger rests long enough to steer. A later one does while he is still at a thing that takes
+// several blows.
 bool PlayerController::IsTappedAgain(Vector2 spot, bool pointsAtThing) {
-    constexpr float HASTE = 0.4f;
+    constexpr float HASTE = 0.4f, SLOW_PRESS = 1;
     if (!tapped.collider || !AreNearby(spot, tapped.spot)) return false;
     bool isLeft = tapped.thing && tapped.thing->object.IsActive();
-    bool isHasty = Time::Now() - tapped.pressed < HASTE;
+    bool isHasty = Time::Now() - tapped.pressed < (IsTap() ? HASTE : SLOW_PRESS);
     if (IsTap()) {
         bool takesBlows = isLeft && tapped.thing->CanInteract(player->activeTool);
         tapped.again = isHasty || (takesBlows && !pointsAtThing && IsAtTapped());

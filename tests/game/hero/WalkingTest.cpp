@@ -281,6 +281,17 @@ TEST_F(Walking, TheSameSpotTappedAgainMeansTheSameThoughTheViewScrolls) {
     EXPECT_EQ(Hits(), 1);
 }
 
+TEST_F(Walking, ASlowTapMeansWhatItBeganOnThoughTheViewScrolls) {
+    OpenWithScarecrow();
+    Take(SketchbookDrawingType::Pickaxe);
+    Vector2 spot = OnScreen(Mark("Scarecrow") + Vector3::Up * 4);
+    Press(spot);
+    Run(0.8f);
+    Release(spot);
+    Run(3);
+    EXPECT_EQ(Hits(), 1);
+}
+
 TEST_F(Walking, QuickTapsMeanWhatIsThereOnceTheFirstThingIsGone) {
     OpenWithScarecrow();
     Take(SketchbookDrawingType::Pickaxe);
