@@ -308,15 +308,18 @@ Vector2 WorldDrawing::OnScreen(Vector3 local) const {
 }
 
 // What is drawn over somebody is meant for him, also when he has no use for that and the drawing falls behind
-// him.
+// him. He covers whoever stands there, as the hero does, but a foe is meant even so.
 static void NoteWhoIsAlong(const Ray& ray, std::string_view event,
                            std::vector<Ref<InteractableData>>& refusedBy) {
+    bool isCovered = false;
     for (const RaycastHit& hit : Physics::RaycastAll(ray, INPUT_REACH)) {
+        isCovered |= bool(hit.object->GetComponent<Player>());
         auto felt = hit.object->GetComponent<Interactable>();
         auto thing = felt ? felt->fsmData : nullptr;
         if (!thing || !thing->mainFSM) continue;
-        if (thing->IsFoe() || (thing->IsSeenAlong(ray) && !thing->mainFSM->WaitsFor(event)))
-            refusedBy.push_back(thing);
+        bool isOnTop = !isCovered && thing->IsSeenAlong(ray);
+        if (thing->IsFoe() || (isOnTop && !thing->mainFSM->WaitsFor(event))) refusedBy.push_back(thing);
+        isCovered |= isOnTop;
     }
 }
 
