@@ -164,6 +164,6 @@ private:
     std::string suggestedName;  // gives way to the first letter that is typed
     bool visible = false, controlsSetUp = false, checkingName = false;
     bool reverted = false;                   // since this opening
-    std::shared_ptr<Texture> sharedPicture;  // is stored; none before the first time
+    std::shared_ptr<Texture> sharedPicture;  // the page as it was last stored by sharing it
     Overlays::Hold overlay;
 };

@@ -109,8 +109,8 @@ struct Saves : PlayersDevice, testing::WithParamInterface<Deed> {
         auto& player = ThePlayer();
         UntakenLoot::Credit();  // as the next scene does
         std::vector<std::string> has;
-        for (auto& item : player.GetInventoryItems(""))
-            if (item->ItemId != "RararadiProDrawing") has.push_back(item->ItemId);  // who starts over gets those
+        for (auto& item : player.GetInventoryItems(""))  // ready-made heroes come back to whoever starts over
+            if (item->ItemId != "RararadiProDrawing") has.push_back(item->ItemId);
         for (auto type : {Drawn::Sword, Drawn::Tree})
             for (auto& drawing : player.GetSketchbookDrawings(type))
                 has.push_back(Format("{0} picture {1} ink {2}", drawing->name,
