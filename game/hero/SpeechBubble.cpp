@@ -209,10 +209,13 @@ void SpeechBubble::KeepInsideScreen(const Camera& camera) {
     bool isSeen = head.z > 0 && !Overlays::Cover(object) && (!parent || IsMostlySeen(speaker));
     background->object.SetActive(isSeen);
     if (!isSeen) return ForgetPlace();
-    // His words would dance with the flames that he breathes.
-    Rect seen{speaker.x - head.x, speaker.y - head.y, speaker.width, speaker.height};
+    // His words would dance with the flames that he breathes. He grows smaller as he flies away.
+    float depth = head.z;
+    Rect seen{(speaker.x - head.x) * depth, (speaker.y - head.y) * depth, speaker.width * depth,
+              speaker.height * depth};
     reach = reach.width > 0 ? DrawingUtilities::MergeRectangle(reach, seen) : seen;
-    speakerSeen = {head.x + reach.x, head.y + reach.y, reach.width, reach.height};
+    speakerSeen = {head.x + reach.x / depth, head.y + reach.y / depth, reach.width / depth,
+                   reach.height / depth};
 
     // Nearer it looks the same, and does not sink into the ground below its speaker, however far away he is.
     constexpr float BEFORE_THE_GROUND = 30;
