@@ -262,6 +262,10 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
     auto add = [&](const Rect& area, float worth, Kind kind = Kind::Figure) {
         if (area.width > 0) sights.push_back({area, worth, kind});
     };
+    // A tail across somebody would seem to end there.
+    auto keepTailOff = [&](const Rect& body) {
+        add({body.x + body.width / 4, body.y, body.width / 2, body.height}, 0, Kind::Words);
+    };
     for (const Rect& area : Canvas::SeenBeforeWorld()) add(area, DISPLAY, Kind::Other);
     if (auto display = GamePlayController::Instance())
         add(display->PlaceOfTitleAside(), DISPLAY, Kind::Other);
@@ -273,6 +277,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
             continue;
         }
         add(other->speakerSeen, LISTENER);
+        keepTailOff(other->speakerSeen);
         if (isEarlier) add(other->paper, WORDS, Kind::Words);
     }
     auto foe = MainCamera::instance ? MainCamera::instance->Foe() : nullptr;
@@ -281,8 +286,7 @@ std::vector<SpeechPlace::Sight> SpeechBubble::WhatElseIsSeen(const FiguresInView
     if (Player::instance && !IsHeros()) {
         Rect hero = HeroAndWhatHeFaces(figures);
         add(hero, HERO);
-        Rect body = HeroSeen(figures);  // a tail across him would seem to end there
-        add({body.x + body.width / 4, body.y, body.width / 2, body.height}, 0, Kind::Words);
+        keepTailOff(HeroSeen(figures));
         if (foe)
             add({hero.x - hero.width, hero.y - hero.height / 2, 3 * hero.width, 1.5f * hero.height},
                 HEROS_WAY, Kind::Other);
