@@ -318,14 +318,16 @@ void SpeechBubble::PointTail(Vector2 head, float unit) {
         else if (head.x < paper.x)
             pose = {{0, 0.5f}, {20, 14}, -90};
     }
-    tail->SetAnchor(pose.anchor);
-    tail->SetAnchoredPosition(pose.position);
-    tail->transform.SetLocalRotation(Quaternion::Euler(0, 0, pose.degrees));
-
     // It grows towards a speaker who is farther away than usual, or it would point at whoever stands between.
-    constexpr float LONGEST = 8;
+    // Its open end grows, too, and stays in the paper.
+    constexpr float LONGEST = 8, OPEN_END = 16, OUTLINED_IN_PAPER = 4;
     Vector2 apart = SpeechPlace::Apart(paper, speakerSeen);
     float gap = std::max(apart.x, apart.y) / unit;
-    float inPaper = 20, length = std::clamp((gap + inPaper) / tail->Height(), 1.0f, LONGEST);
+    float length = std::clamp((gap + OUTLINED_IN_PAPER) / (tail->Height() - OPEN_END), 1.0f, LONGEST);
+    Quaternion turn = Quaternion::Euler(0, 0, pose.degrees);
+    Vector2 inwards = (turn * Vector3::Up).XY();
+    tail->SetAnchor(pose.anchor);
+    tail->SetAnchoredPosition(pose.position + inwards * (OPEN_END * (length - 1)));
+    tail->transform.SetLocalRotation(turn);
     tail->transform.SetLocalScale({1, length, 1});
 }
