@@ -135,7 +135,8 @@ static void UndoBare(benchmark::State& state) {
     for (auto _ : state) {
         std::vector<Color32> before(size_t(right - left) * size_t(top - bottom));
         Time(state, [&] {
-            const Color32* from = before.data();
+            auto undone = std::move(before);  // is forgotten then
+            const Color32* from = undone.data();
             for (int y = bottom; y < top; y++, from += right - left)
                 std::copy(from, from + (right - left), picture.data() + y * SIZE + left);
             benchmark::ClobberMemory();
