@@ -190,7 +190,12 @@ static Rect HeroAndWhatHeFaces(const FiguresInView& figures) {
 
 static Rect SeenOf(const SceneObject& speaker, Vector3 head, const FiguresInView& figures) {
     if (speaker.GetComponent<Player>()) return HeroSeen(figures);
-    return figures.Whole(speaker, head.y - speaker.transform.Position().y);
+    Vector3 place = speaker.transform.Position();
+    Rect whole = figures.Whole(speaker, head.y - place.y);
+    auto voice = speaker.GetComponent<Speaker>();
+    if (!voice || voice->hovers == 0) return whole;
+    float low = figures.Pixel(place + Vector3::Up * voice->hovers).y;
+    return Rect::FromCorners({whole.x, std::max(whole.y, low)}, whole.Max());
 }
 
 bool SpeechBubble::ShowsWordsOf(const SceneObject& speaker, Vector3 head) {

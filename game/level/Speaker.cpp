@@ -22,6 +22,7 @@
 REFLECT(Speaker) {
     FIELD(hint);
     FIELD(height);
+    FIELD(hovers);
     FIELD(range);
     FIELD(patience);
     OPERATION(Say);

@@ -14,6 +14,7 @@ class Speaker : public Component, public Listed<Speaker> {
 public:
     std::string hint;  // a term; empty: it wants nothing
     float height = 12;
+    float hovers = 0;  // so high above its place, and below that nothing is seen of it
     float range = 22;
     float patience = 1.5f;  // seconds that the hero stands there first
 
