@@ -7,6 +7,7 @@
 #include "engine/core/Reflection.h"
 #include "engine/core/Template.h"
 #include "engine/core/Text.h"
+#include "engine/machines/StateMachine.h"
 #include "engine/physics/Physics.h"
 #include "engine/terrain/Cutout.h"
 #include "engine/terrain/Scenery.h"
