@@ -272,7 +272,10 @@ void DrawingManager::UndoMostCurrentDrawing() {
 bool DrawingManager::HasDrawing() const {
     return currentDrawing && (currentDrawing->HasDrawing() || HasUndoStack());
 }
-bool DrawingManager::HasUndoStack() const { return texturePainter && texturePainter->HasDrawing(); }
+bool DrawingManager::HasUndoStack() const {
+    return (texturePainter && texturePainter->HasDrawing()) ||
+           (glitterDrawing && glitterDrawing->HasDrawing());
+}
 
 bool DrawingManager::PM_HasDrawing() {
     if (!instance) return false;

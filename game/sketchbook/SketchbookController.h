@@ -128,6 +128,7 @@ public:
     void EnableGuideImage(bool active);
     void ToggleGuidePosition();
     void ChangeRararadiToGuide(const DrawingData& drawing);
+    bool IsReadyMadeHeroPaintedOn() const;  // by the player, now or before; else he is there to be traced
 
     void OnStart() override { SetUpControls(); }
     void OnFrame() override;

@@ -219,10 +219,8 @@ std::shared_ptr<DrawingData> SketchbookController::Keep(SketchbookDrawing& drawi
     std::string oldName = before ? before->name : "";
     bool hadChanges = before && before->hasChanges;
     if (before) {
-        bool painted = DrawingManager::instance->HasUndoStack();
+        before->hasChanges = IsReadyMadeHeroPaintedOn();
         before->ChangeName(drawing.object.name);
-        before->hasChanges =
-            before->type == DrawingType::RararadiPro && (painted || (hadChanges && !reverted));
     }
     store();
     auto saved = drawing.GetDrawingData();

@@ -13,6 +13,7 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/sketchbook/SketchbookController.h"
 #include "game/sketchbook/SketchbookParts.h"
+#include "game/sketchbook/grid/BlueprintGridEntry.h"
 #include "game/sketchbook/guides/SketchbookGuidePanel.h"
 
 bool SketchbookController::InitializeThickness() {
@@ -110,6 +111,13 @@ void SketchbookController::ToggleGuidePosition() {
     SceneObject& guide = guideImage->object;
     size_t last = guide.Parent()->ChildCount() - 1;
     guide.SetSiblingIndex(guide.SiblingIndex() == last && last > 0 ? last - 1 : last);
+}
+
+bool SketchbookController::IsReadyMadeHeroPaintedOn() const {
+    auto record = currentSketchbookGridEntry ? currentSketchbookGridEntry->drawing : nullptr;
+    if (!record || record->type != DrawingType::RararadiPro) return false;
+    auto manager = DrawingManager::instance;
+    return (record->hasChanges && !reverted) || (manager && manager->HasUndoStack());
 }
 
 // A ready-made hero that the player has never changed opens as an empty page to trace it on.

@@ -57,7 +57,8 @@ void SketchbookGuideEntry::SetSprite(const Stream<std::shared_ptr<Sprite>>& spri
 static bool IsTraced(const SketchbookGuideEntry& guide, const SketchbookController& sketchbook) {
     auto invited = sketchbook.invitation ? sketchbook.invitation->sprite.Get() : nullptr;
     if (sketchbook.activeGuideId.empty() && invited) return guide.guideSprite == invited;
-    return sketchbook.activeGuideId == guide.guideId;
+    bool shown = sketchbook.guideImage && sketchbook.guideImage->object.IsActiveSelf();
+    return guide.guideId == (shown ? sketchbook.activeGuideId : "");
 }
 
 void SketchbookGuideEntry::Refresh() {
@@ -78,7 +79,7 @@ void SketchbookGuideEntry::OnButtonClick() {
         sketchbook->invitation->sprite = nullptr;  // nothing at all to trace
     sketchbook->setupGuideImage(guideSprite);
     auto manager = DrawingManager::instance;
-    if (guideType == sketchbookGuideType::proGuide && manager && !manager->HasUndoStack())
+    if (guideType == sketchbookGuideType::proGuide && manager && !sketchbook->IsReadyMadeHeroPaintedOn())
         manager->ClearCurrentDrawing();
 }
 
@@ -126,7 +127,7 @@ void SketchbookGuidePanel::ChangeGuideImage() {
     ShowActiveGuide();
 }
 
-// One that this kind of drawing does not offer gives way to the kind's own.
+// One that this kind of drawing does not offer gives way to the kind's own. Whoever has paint needs none.
 void SketchbookGuidePanel::ShowActiveGuide() {
     auto sketchbook = SketchbookController::Instance();
     auto active =
@@ -137,7 +138,8 @@ void SketchbookGuidePanel::ShowActiveGuide() {
         });
         if (active != buttons.end()) sketchbook->OnActiveGuide((*active)->guideId);
     }
-    sketchbook->setupGuideImage(active == buttons.end() ? nullptr : (*active)->guideSprite);
+    bool hidden = active == buttons.end() || sketchbook->IsReadyMadeHeroPaintedOn();
+    sketchbook->setupGuideImage(hidden ? nullptr : (*active)->guideSprite);
 }
 
 Ref<SketchbookGuideEntry> SketchbookGuidePanel::SetupButton(GuideType type, const std::string& id,

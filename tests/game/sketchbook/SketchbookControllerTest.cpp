@@ -325,6 +325,28 @@ TEST_F(DrawingModeTest, AReadyMadeHeroIsTracedChangedAndReverted) {
     EXPECT_GT(Painted(Selected(Kind::RararadiPro)), 5 * traced);
 }
 
+TEST_F(DrawingModeTest, WhatWasPaintedOnAReadyMadeHeroStays) {
+    using GuideType = SketchbookGuideEntry::sketchbookGuideType;
+    auto selected = [] { return Selected(Kind::RararadiPro); };
+    Open();
+    for (std::string name : {"Pip", "Mimi"}) {
+        Edit(name, Kind::RararadiPro);
+        desk->EnableGlitterDrawing(name == "Mimi");
+        Line(300);
+        Keep(name);
+        long painted = Painted(selected());
+
+        Edit(name, Kind::RararadiPro);
+        EXPECT_FALSE(desk->guideImage->object.IsActive());
+        for (auto& guide : desk->guidePanel->Buttons())
+            if (guide->guideType == GuideType::proGuide) guide->OnButtonClick();
+        EXPECT_TRUE(desk->guideImage->object.IsActive());
+        Line(500);
+        Keep(name);
+        EXPECT_GT(Painted(selected()), painted);
+    }
+}
+
 TEST_F(DrawingModeTest, TheGuideAndItsLayerAreRemembered) {
     Open();
     Ask();
