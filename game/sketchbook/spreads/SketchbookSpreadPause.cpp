@@ -67,8 +67,7 @@ void SketchbookSpreadPause::SetLevelAndStageName() {
     SetShown(playerTitleBottomText2, here && ButtonActive({SceneType::Playable, SceneType::PlayableBoss}));
     if (here && playerTitleBottomText2)
         playerTitleBottomText2->SetWords([here] {
-            return Format(Localization::Get("BookshelfMenu/BottomTitle_StoryBook_Stage"), here->level,
-                          here->stage, TitleOf(*here));
+            return Format(Localization::Get("Pause/Stage"), here->level, here->stage, TitleOf(*here));
         });
 }
 
