@@ -1,22 +1,14 @@
 #include "game/drawing/DrawCanvas.h"
 
-#include <algorithm>
-
 #include "engine/core/Reflection.h"
-#include "engine/core/Time.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/SketchbookDrawing.h"
 
 REFLECT(DrawCanvas) { OPERATION(MoveCurrentDrawing); }
 
-static constexpr float TOO_SOON = 0.25f;
-
 void DrawCanvas::OnStart() {
     StartRoutine(AfterWait(FrameEnd(), [this] { MoveCurrentDrawing(); }));
 }
-
-// The frame that opens a page is a long one, and nobody sees anything yet.
-void DrawCanvas::OnFrame() { seen += std::min(Time::RealDelta(), 0.1f); }
 
 void DrawCanvas::MoveCurrentDrawing() {
     auto manager = DrawingManager::instance;
@@ -41,7 +33,7 @@ void DrawCanvas::ClearActiveMousePointer() {
 }
 
 void DrawCanvas::OnPointerDown(const PointerEvent& event) {
-    if (ActiveMousePresent() || seen < TOO_SOON) return;
+    if (ActiveMousePresent()) return;
     SetActiveMousePointer(event.finger);
     SetMouseOnCanvas(true, event.position);
 }

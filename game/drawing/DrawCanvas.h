@@ -5,8 +5,7 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Pointer.h"
 
-// The surface to draw on. The first finger owns it until it lifts; the others are ignored. So is a tap that
-// was meant for what the page has just covered.
+// The surface to draw on. The first finger owns it until it lifts; the others are ignored.
 class DrawCanvas : public Component, public PointerHover, public PointerPress {
 public:
     Property<bool> NotifierIsDrawing{false};
@@ -17,9 +16,7 @@ public:
     void ClearActiveMousePointer();
     void MoveCurrentDrawing();  // to the canvas
 
-    void OnEnable() override { seen = 0; }
     void OnStart() override;
-    void OnFrame() override;
     void OnPointerEnter(const PointerEvent& event) override;
     void OnPointerExit(const PointerEvent& event) override;
     void OnPointerDown(const PointerEvent& event) override;
@@ -29,5 +26,4 @@ private:
     void SetMouseOnCanvas(bool enabled, Vector2 screenPosition);
 
     std::optional<int> activePointerId;
-    float seen = 0;  // seconds that the player has had it before his eyes
 };

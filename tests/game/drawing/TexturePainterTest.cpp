@@ -38,7 +38,7 @@ struct TexturePainterTest : World {
         glitter->brushTexture = std::make_shared<Texture>(8, 8, Color32(255, 255, 255));
         manager = SceneObject::Create("manager")->AddComponent<DrawingManager>();
         manager->glitterDrawing = glitter;
-        Step();
+        Run(1);  // the player has seen it
     }
     void Touch(Input::Happening::Kind kind, Vector2 at) {
         Input::Feed({.kind = kind, .position = at});
@@ -105,6 +105,41 @@ TEST_F(TexturePainterTest, TheTapThatClosesADialogDrawsNothingBelowIt) {
     }
     Stroke({400, 300}, {600, 300});
     EXPECT_TRUE(glitter->HasDrawing());
+}
+
+TEST_F(TexturePainterTest, JustAfterTheSheetHasComeIntoSightOnlyStrokesDraw) {
+    painter->ChangeBrush(Color::Red);
+    auto cover = [this] {
+        auto dialog = Overlays::Open({.name = "a dialog"});
+        Step();
+    };
+    auto putAway = [this] {
+        for (bool shown : {false, true}) {
+            painter->object.SetActive(shown);
+            glitter->object.SetActive(shown);
+            Step();
+        }
+    };
+    auto drawn = [this] { return painter->HasDrawing() || glitter->HasDrawing(); };
+    auto tap = [this] { Stroke({500, 300}, {503, 302}); };
+    for (bool glitters : {false, true})
+        for (auto& hide : {std::function<void()>(cover), std::function<void()>(putAway)}) {
+            sketchbook->EnableGlitterDrawing(glitters);
+            painter->ToggleTextureDrawing(!glitters);
+            hide();
+            tap();
+            Run(0.2f);
+            tap();
+            EXPECT_FALSE(drawn()) << "it was meant for what was there before";
+            Stroke({400, 300}, {600, 300});
+            EXPECT_EQ(glitter->HasDrawing(), glitters);
+            if (!glitters) EXPECT_EQ(At({400, 300}).a, 255) << "from its first point on";
+            manager->ClearCurrentDrawing();
+            Run(0.5f);
+            tap();
+            EXPECT_TRUE(drawn()) << "a dot";
+            manager->ClearCurrentDrawing();
+        }
 }
 
 TEST_F(TexturePainterTest, AStrokeMayLeaveTheSheetAndComeBack) {
