@@ -219,6 +219,10 @@ bool SketchbookDrawing::LoadDrawingOriginal(std::shared_ptr<DrawingData> data, b
     return Show(data, picture, skipComplete, inSketchbook, false);
 }
 
+void SketchbookDrawing::GoOnWithPage(std::shared_ptr<Texture> page) {
+    if (auto material = MakeMaterial(std::move(page), false)) LoadSketchbookImage(material);
+}
+
 void SketchbookDrawing::ShowMesh(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material,
                                  Ref<Distortion> rig) {
     lines.clear();

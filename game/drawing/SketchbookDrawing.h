@@ -33,6 +33,8 @@ public:
     bool LoadDrawingOriginal(std::shared_ptr<DrawingData> data, bool skipComplete, bool inSketchbook,
                              bool generateTint) override;
 
+    void GoOnWithPage(std::shared_ptr<Texture> page);  // of a drawing that was never kept
+
     // The finger is down on the canvas, or no longer.
     void SetCanvasDrawActive(bool active, std::optional<Vector2> lastScreenPos);
     bool CanvasDrawActive() const { return canvasDrawActive; }

@@ -20,6 +20,7 @@
 #include "game/playerdata/LoadPlayerFromDisk.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/PurchaseManager.h"
+#include "game/playerdata/UnfinishedHero.h"
 #include "game/progress/NPCRewardItem.h"
 
 static constexpr const char* KEY_PREFIX_SELECTED = "selected";
@@ -331,6 +332,7 @@ void PlayerData::ResetAllDrawings() {
     Settings::Remove(LoadPlayerFromDisk::HAS_PRO_DRAWS);  // the next start brings those heroes again
     Settings::Save();
     purchaseManager->TakeItemsFromPlayer(all);
+    UnfinishedHero::Forget();
     drawingsReset.Raise();
 }
 

@@ -260,6 +260,7 @@ void SketchbookController::SetDrawingData(Ref<BlueprintGridEntry> entry, bool al
         NewSketchbookDrawing(type);
     }
     ShowNameAndTitle(*record, allowCancel);
+    if (type == SketchbookDrawingType::Rararadi && !allowCancel) GoOnWithFirstHero();
     ShowRevertButton(*record);
     ChangeRararadiToGuide(*record);
 }

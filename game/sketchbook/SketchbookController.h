@@ -145,6 +145,7 @@ private:
     void ShowLevel(bool shown);
     void ShowNameAndTitle(const DrawingData& record, bool allowCancel);
     void ShowRevertButton(const DrawingData& record);
+    void GoOnWithFirstHero();
     void OnDrawStateUpdate(bool drawActive);
     static Ref<SketchbookDrawing> DrawingInProgress();
     const RararadiProDraw* ReadyMadeHero() const;  // that is being drawn, or none

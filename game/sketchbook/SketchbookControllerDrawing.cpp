@@ -26,6 +26,7 @@
 #include "game/menus/widgets/HighlightUI.h"
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/PlayerData.h"
+#include "game/playerdata/UnfinishedHero.h"
 #include "game/services/AnalyticsManager.h"
 #include "game/services/DrawingSharer.h"
 #include "game/sketchbook/SketchbookController.h"
@@ -95,6 +96,17 @@ void SketchbookController::EditSketchbookDrawing(const std::shared_ptr<DrawingDa
     inProgress->LoadDrawing(drawing, true, true, false);
     colorPicker->GoOnWith(drawing->lastLineColor);
     InitializeThickness();
+}
+
+// Whom the window was closed on.
+void SketchbookController::GoOnWithFirstHero() {
+    auto drawing = DrawingInProgress();
+    auto hero = drawing ? UnfinishedHero::Load() : std::nullopt;
+    if (!hero) return;
+    drawing->GoOnWithPage(hero->page);
+    if (invitation) invitation->sprite = nullptr;
+    if (hero->name != suggestedName) suggestedName.clear();
+    drawingName->SetValueSilently(hero->name);
 }
 
 // The name.
@@ -224,7 +236,10 @@ std::shared_ptr<DrawingData> SketchbookController::Keep(SketchbookDrawing& drawi
     }
     store();
     auto saved = drawing.GetDrawingData();
-    if (saved != before && saved->instanceReference) return saved;
+    if (saved != before && saved->instanceReference) {
+        if (saved->type == DrawingType::Rararadi) UnfinishedHero::Forget();
+        return saved;
+    }
     if (before) {
         before->ChangeName(oldName);
         before->hasChanges = hadChanges;
@@ -257,7 +272,7 @@ void SketchbookController::OnClick_CompleteButton() {
 }
 
 // Nobody can be asked any more, so nothing that is stored changes: what lies on the desk becomes a drawing of
-// its own. The first hero is asked for again, but the first drawing of a tool is completed.
+// its own. The first hero waits until he is asked for again, but the first drawing of a tool is completed.
 void SketchbookController::OnApplicationQuit() {
     auto drawing = DrawingInProgress();
     if (!visible || !drawing || !IsChanged() || !HasPaint()) return;
@@ -265,7 +280,7 @@ void SketchbookController::OnApplicationQuit() {
     auto& player = PlayerData::Instance();
     bool isHero = IsHeroDrawing(drawing->drawingType);
     if (!player.HasADrawingOfType(drawing->GetSketchbookDrawingType())) {
-        if (isHero) return;
+        if (isHero) return UnfinishedHero{drawingName->Value(), sketchbookRenderTexture->Read()}.Save();
         if (Constants::GetToolType(drawing->drawingType) != ToolType::None) return OnClick_CompleteButton();
     }
     if (isHero) drawing->drawingType = DrawingType::Rararadi;  // a ready-made one stays as it is

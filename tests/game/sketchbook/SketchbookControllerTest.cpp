@@ -130,16 +130,52 @@ TEST_F(DrawingModeTest, WhoClosesTheWindowFindsTheDrawingBesideTheStoredOnes) {
 }
 
 TEST_F(DrawingModeTest, WhoClosesTheWindowBeforeThereIsAHeroIsAskedForHimAgain) {
+    auto onDesk = [this] { return desk->sketchbookRenderTexture->Read()->Pixels(); };
     Open();
     Ask();
+    auto empty = onDesk();
+    desk->UpdateLineThickness(1);
+    Line(300);
+    DrawingManager::instance->SetColor(Color::White);
+    Stroke({{500, 200}, {500, 400}});
+    desk->drawingName->SetValue("Zip");
+    Wait();
+    auto drawn = onDesk();
+    for (int i = 0; i < 2; i++) {  // also when nothing was added the next time
+        CloseWindow();
+        EXPECT_EQ(Owned(), Names{});
+        Ask();
+        EXPECT_TRUE(onDesk() == drawn);
+        EXPECT_EQ(desk->drawingName->Value(), "Zip");
+    }
+    desk->OnClick_CompleteButton();
+    EXPECT_EQ(Owned(), Names{"Zip"});
+    EXPECT_GT(Painted(Selected()), 1000);
+
+    PlayerData::Instance().ResetAllDrawings();
+    Open();
+    Ask();
+    EXPECT_TRUE(onDesk() == empty) << "he is no longer the first";
     Line(300);
     CloseWindow();
-    EXPECT_EQ(Owned(), Names{});
+    PlayerData::Instance().ResetAllDrawings();
+    Ask();
+    EXPECT_TRUE(onDesk() == empty) << "all starts over";
+
+    Open();
+    ASSERT_TRUE(Files::Write("SketchbookDrawings/UnfinishedHero", "Zip\nno picture"));
+    Ask();
+    EXPECT_TRUE(onDesk() == empty);
+    EXPECT_EQ(desk->drawingName->Value(), "Doodle");
+}
+
+TEST_F(DrawingModeTest, WhoClosesTheWindowOverAToolsFirstDrawingHasIt) {
+    Open();
     Ask(Kind::Sword);
     Line(300);
     desk->drawingName->SetValue("");
     CloseWindow();
-    EXPECT_EQ(Owned(DrawingType::Sword).size(), 1u) << "a tool's first drawing is good enough";
+    EXPECT_EQ(Owned(DrawingType::Sword).size(), 1u);
 }
 
 TEST_F(DrawingModeTest, WhatIsSharedIsStored) {
