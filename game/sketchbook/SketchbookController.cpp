@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Unicode.h"
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
 #include "engine/ui/AnimatedElement.h"
@@ -261,6 +262,7 @@ void SketchbookController::SetDrawingData(Ref<BlueprintGridEntry> entry, bool al
     }
     ShowNameAndTitle(*record, allowCancel);
     if (type == SketchbookDrawingType::Rararadi && !allowCancel) GoOnWithFirstHero();
+    nameBefore = drawingName->Value();
     ShowRevertButton(*record);
     ChangeRararadiToGuide(*record);
 }
@@ -284,6 +286,10 @@ void SketchbookController::OnClick_BackButton() {
 }
 
 bool SketchbookController::IsChanged() const {
+    const std::string& name = drawingName->Value();
+    bool isRenamed = IsReadable(name) && name != nameBefore,
+         isOriginalAgain = reverted && currentSketchbookGridEntry->drawing->hasChanges;
+    if ((isRenamed || isOriginalAgain) && HasPaint()) return true;  // an empty page cannot be kept
     if (sharedPicture) return sketchbookRenderTexture->Read()->Pixels() != sharedPicture->Pixels();
     auto manager = DrawingManager::instance;
     auto glitter = manager ? manager->glitterDrawing : nullptr;

@@ -164,6 +164,7 @@ private:
     Subscription nameCheck;
     std::string exampleName;    // in grey while there is none; the tick puts it there in earnest
     std::string suggestedName;  // gives way to the first letter that is typed
+    std::string nameBefore;     // at the opening, or when it was shared
     bool visible = false, controlsSetUp = false, checkingName = false;
     bool reverted = false;                   // since this opening
     std::shared_ptr<Texture> sharedPicture;  // the page as it was last stored by sharing it

@@ -326,6 +326,7 @@ void SketchbookController::OnClick_ShareButton() {
     auto entry = currentSketchbookGridEntry;
     if (!saved || !entry) return;
     sharedPicture = picture;
+    nameBefore = drawingName->Value();
     entry->SetDrawing(saved);
     if (entry->selected) entry->SelectDrawing();  // the hero in the level changes, too
     drawingSharerTemplate->Instantiate()->GetComponent<DrawingSharer>()->ShareDrawing(saved->type, saved);

@@ -84,6 +84,31 @@ TEST_F(DrawingModeTest, GlitterAloneIsNotDroppedWithoutAsking) {
     EXPECT_FALSE(SketchbookController::Visible()) << "nothing has changed this time";
 }
 
+TEST_F(DrawingModeTest, ANewNameAloneIsNotDroppedWithoutAsking) {
+    Open([] { Own(DrawingType::Rararadi, "Bo"); });
+    auto rename = [&](const char* name, const char* answer) {
+        Edit("Bo");
+        desk->drawingName->SetValue(name);
+        desk->OnClick_BackButton();
+        if (*answer) Answer(answer);
+        EXPECT_FALSE(SketchbookController::Visible()) << name;
+    };
+    rename("", "");
+    rename("Bob", "Discard");
+    EXPECT_EQ(Owned(), Names{"Bo"});
+    Edit("");
+    desk->drawingName->SetValue("Nobody");
+    desk->OnClick_BackButton();
+    EXPECT_FALSE(SketchbookController::Visible()) << "there is nothing to keep";
+
+    Edit("Bo");
+    desk->drawingName->SetValue("Zip");
+    CloseWindow();
+    EXPECT_EQ(Owned(), (Names{"Bo", "Zip"}));
+    rename("Bob", "Save");
+    EXPECT_EQ(Owned(), (Names{"Bob", "Zip"}));
+}
+
 TEST_F(DrawingModeTest, WhoClosesTheWindowFindsTheDrawingBesideTheStoredOnes) {
     Open([] { Own(DrawingType::Rararadi, "Bo"); });
     Names owned{"Bo"};
@@ -355,6 +380,10 @@ TEST_F(DrawingModeTest, AReadyMadeHeroIsTracedChangedAndReverted) {
     Edit("Mine", Kind::RararadiPro);
     desk->RestoreSketchbookDrawing();
     Answer("Yes");
+    desk->drawingName->SetValue("Mine");
+    desk->OnClick_BackButton();
+    Answer("Cancel");
+    desk->drawingName->SetValue("Pip");
     desk->OnClick_CompleteButton();
     EXPECT_EQ(Selected(Kind::RararadiPro)->name, "Pip");
     EXPECT_FALSE(Selected(Kind::RararadiPro)->hasChanges);
