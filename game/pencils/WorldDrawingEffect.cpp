@@ -46,7 +46,12 @@ static Bounds BoxAround(const std::vector<Vector3>& points, Quaternion turn = {}
 void WorldDrawing::GetWorldLineBounds() {
     effectBounds = BoxAround(AbstractPoints(), LevelTurn()).Size() * transform.LocalScale().x;
     center = transform.Position() + centerOffset;
-    if (kind->drawMode == LineDrawMode::Flat) effectBounds.y = FLAT_SIDE;
+    if (kind->drawMode == LineDrawMode::Flat) {
+        // A straight stroke lands a little before the side of a thing, and has to reach it.
+        effectBounds.x = std::max(effectBounds.x, FLAT_SIDE / 2);
+        effectBounds.y = FLAT_SIDE;
+        effectBounds.z = std::max(effectBounds.z, FLAT_SIDE / 2);
+    }
     if (kind->drawMode == LineDrawMode::Standing) effectBounds.z = FLAT_SIDE;
 }
 

@@ -72,6 +72,22 @@ TEST_F(PencilsTest, AStrokeLandsWhereItWasSeenAndActsOnce) {
     }
 }
 
+TEST_F(PencilsTest, AStraightStrokeReachesTheSideThatItIsDrawnOn) {
+    const std::pair<const char*, Way> CASES[] = {{"level on the front", Straight({-15, 0}, {-9, 0})},
+                                                 {"upright on the side", Straight({-9, 5}, {-9, 13})}};
+    for (auto [pencil, event] : {std::pair{Ice, "IceInteractionEvent"}, {Leaf, "LeafInteractionEvent"}})
+        for (auto& [name, way] : CASES) {
+            auto crate = PutThing({-12, 0}, event);
+            crate->transform.SetRotation(Quaternion::Euler(0, 50, 0));
+            crate->object.AddComponent<BoxCollider>()->SetSize({8, 20, 8});
+            Step();
+            Cast(pencil, way);
+            EXPECT_EQ(crate->Get<int>("count"), 1) << ToText(pencil) << ", " << name;
+            crate->object.Destroy();
+            Run(7);
+        }
+}
+
 TEST_F(PencilsTest, APencilThatIsTakenUpRightAfterTheTickGoesOnDrawing) {
     for (auto next : {Leaf, Fire}) {
         SCOPED_TRACE(ToText(next));
