@@ -157,6 +157,17 @@ TEST_F(SalamanderFight, ATapBesideHimWhenHeIsFrozenLeadsThereAndOneOnHimStrikes)
     EXPECT_TRUE(RunUntil([&] { return boss->health->health.Get() < whole; }, 3));
 }
 
+// Else each blow of a pickaxe with ember ink would.
+TEST_F(SalamanderFight, FireWarmsHimButDoesNotThawHim) {
+    boss->victoryFSM->SetEnabled(true);
+    for (auto [heat, warmed] : {std::pair{5, 7}, {0, 0}}) {
+        boss->PM_RemoveHeat(GiantSalamander::MAX_HEAT);
+        boss->PM_AddHeat(heat);
+        boss->victoryFSM->SendEvent("FireInteractionEvent");
+        EXPECT_EQ(boss->heatGrade.Get(), warmed);
+    }
+}
+
 TEST_F(SalamanderFight, AFloodEndsTheRollRekindlesHimAndBurnsWhoStandsByAVent) {
     ASSERT_TRUE(Plays("FastRoll"));
     boss->PM_RemoveHeat(5);
