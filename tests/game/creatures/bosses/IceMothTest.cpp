@@ -164,7 +164,9 @@ TEST_F(IceMothFight, ItNeitherCatchesNorDrainsAHeroWhoDraws) {
 TEST_F(IceMothFight, WindBreaksOffItsDrinkAndItRefillsAtTheShrine) {
     LetItCatchTheHero();
     int health = hero->health;
-    moth->GetComponent<StateMachine>()->SendEvent("WindInteractionEvent");
+    auto machine = moth->GetComponent<StateMachine>();
+    machine->Set("drawingObject", SceneObject::Create("Wind"));
+    machine->SendEvent("WindInteractionEvent");
     ASSERT_TRUE(Enters(MothState::ShrineAbsorb, 10));
     EXPECT_EQ(hero->health, health);
     EXPECT_EQ(moth->curPowerLevel.Get(), 1);
@@ -199,6 +201,16 @@ TEST_F(IceMothFight, AnEmberFlowerOpensItForTenSeconds) {
     ASSERT_TRUE(Enters(MothState::Raising, 0.4f));
     EXPECT_FALSE(wounds());
     EXPECT_TRUE(Enters(MothState::Powered));
+}
+
+TEST_F(IceMothFight, BlowsWithBreezeInkDoNotKeepItFromAHotFlower) {
+    Offer(FlowerList::Emberflower);
+    EXPECT_TRUE(RunUntil(
+        [&] {
+            moth->GetComponent<StateMachine>()->SendEvent("WindInteractionEvent");
+            return moth->CurrentState() == MothState::Falling;
+        },
+        9));
 }
 
 TEST_F(IceMothFight, ATapOnItStrikesAsSoonAsItLies) {
