@@ -91,7 +91,7 @@ void ToolInteractable::Refuse() {
         if (Player::instance && Player::instance->Rig()) Player::instance->Rig()->SetWrongAnimation();
     }
     Touch(TouchEvent());
-    if (!WaitsForTool()) return;
+    if (!IsEnabled() || !WaitsForTool()) return;  // one that is not ready yet has nothing against this tool
     bool isBareHand = !Player::instance || !Player::instance->activeTool;
     PencilFeedback::HeroSays(isBareHand ? "Tools/PutAway" : "Tools/Another");
     if (auto game = GamePlayController::Instance(); game && game->toolBar) game->toolBar->ShowUI(false);

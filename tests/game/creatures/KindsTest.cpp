@@ -1,7 +1,11 @@
+#include "engine/data/Localization.h"
+#include "engine/ui/AnimatedElement.h"
 #include "game/creatures/BluePuddyOoze.h"
 #include "game/creatures/Butterfly.h"
 #include "game/creatures/Critter.h"
 #include "game/creatures/Troll.h"
+#include "game/drawing/DrawingManager.h"
+#include "game/hero/SpeechBubble.h"
 #include "tests/game/creatures/Paddock.h"
 
 TEST_F(Paddock, ABlueOozeSplitsIntoThreeThatCanGrow) {
@@ -23,6 +27,17 @@ TEST_F(Paddock, ABlueOozeSplitsIntoThreeThatCanGrow) {
     auto grown = Find::ByName("Blue ooze")->GetComponent<BluePuddyOoze>();
     EXPECT_TRUE(grown->ableToEvovle());
     EXPECT_FALSE(grown->ableToSplit());
+}
+
+TEST_F(Paddock, ABlueOozeThatWasJustBornHasNothingAgainstTheSword) {
+    Localization::Import(*Resources::LoadFile("Localization.csv"));
+    ASSERT_TRUE(DrawingManager::instance->EquipTool(ToolType::Sword));
+    auto baby = Put("BlueBabyOoze/Creature", 8);
+    Step();
+    Tap(baby->transform.Position() + Vector3::Up * 2);
+    Run(0.6f);
+    for (auto& words : hero->object.GetComponentsInChildren<SpeechBubble>())
+        EXPECT_FALSE(words->uiElement->IsVisible()) << "he asks for another tool";
 }
 
 TEST_F(Paddock, ABlueOozeThatBurstsInIceIsNotSeenAgainAtTheThaw) {
