@@ -1,7 +1,5 @@
 #include "game/appflow/LevelLoader.h"
 
-#include <algorithm>
-
 #include "engine/core/Scene.h"
 #include "engine/ui/AnimatedElement.h"
 #include "game/appflow/GameScreen.h"
@@ -82,7 +80,7 @@ static void RecordBeginning(const std::string& scene) {
     bool firstTime = !player.HasPlayerPlayedLevel(level, stage);
     AnalyticsManager::LevelStartedEvent(scene, firstTime);
     auto book = LevelDetails::instance;
-    if (book && !std::ranges::count(book->levelsIncluded, level)) return;  // the playground is no progress
+    if (book && !book->Includes(level)) return;  // the playground is no progress
     if (firstTime) player.SaveFurthestStagePlayed(scene);
     Constants::SetCurrentAndFarthestStageReached(level, stage);
 }

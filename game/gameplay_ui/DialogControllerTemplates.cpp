@@ -82,6 +82,14 @@ auto ShownUnless(bool justPauseGame) {
     return [=](Dialog& dialog) { dialog.object.SetActive(!justPauseGame); };
 }
 
+void MoveStoryOn(int level, int stage) {
+    if (auto book = LevelDetails::instance) {
+        if (!book->Includes(level)) return;  // the playground is no progress
+        book->GetNextLevelAndStage(level, stage);
+    }
+    Constants::SetCurrentAndFarthestStageReached(level, stage);
+}
+
 void RecordCompletion(int level, int stage) {
     using Step = Constants::Analytics_FTUE_Step;
     if (level == 1 && stage == 1) AnalyticsManager::StaticMainFtueEvent(Step::level_results);
@@ -89,8 +97,7 @@ void RecordCompletion(int level, int stage) {
     auto& player = PlayerData::Instance();
     AnalyticsManager::LevelCompletedEvent(Constants::GetActiveSceneName(),
                                           !player.IsPlayerPassedLevel(level, stage));
-    if (auto details = LevelDetails::instance) details->GetNextLevelAndStage(level, stage);
-    Constants::SetCurrentAndFarthestStageReached(level, stage);
+    MoveStoryOn(level, stage);
     StateMachine::Broadcast("StagePassed");
     if (VersionManager::RemoteSettingsVersusSystem) VersusChallengeController::Instance().UpdateSessionId();
     if (!LevelStateManager::Enabled) return;

@@ -64,6 +64,8 @@ static bool ReadStageNumber(std::string_view text, int& number) {
     return true;
 }
 
+bool LevelDetails::Includes(int level) const { return std::ranges::count(levelsIncluded, level) > 0; }
+
 const LevelDetail* LevelDetails::GetLevelDetail(int level) const {
     auto found = std::ranges::find(levels, level, &LevelDetail::number);
     return found == levels.end() ? nullptr : &*found;

@@ -60,6 +60,7 @@ public:
     std::vector<int> levelsIncluded;  // in the order of play
     std::vector<LevelDetail> levels;
 
+    bool Includes(int level) const;                           // or else it is no part of the story
     const LevelDetail* GetLevelDetail(int level) const;       // or none
     const StageDetail* GetStage(int level, int stage) const;  // or none
     void GetNextLevelAndStage(int& level, int& stage) const;

@@ -1,7 +1,5 @@
 #include "game/menus/bookshelf/BookshelfStoryBook.h"
 
-#include <algorithm>
-
 #include "engine/core/Template.h"
 #include "engine/data/Localization.h"
 #include "game/appflow/GameScreen.h"
@@ -32,8 +30,7 @@ void BookshelfStoryBook::Init() {
         return ChannelLogger::LogChannel("info", LogSeverity::Error,
                                          "BookshelfStoryBook LevelDetails.instance is null");
     for (auto& level : table->levels) {
-        bool included = std::ranges::count(table->levelsIncluded, level.number) > 0;
-        if (auto& look = included ? storyBookPageTemplate : blankPageTemplate)
+        if (auto& look = table->Includes(level.number) ? storyBookPageTemplate : blankPageTemplate)
             AddPage(*look, std::make_shared<LevelPageInfo>(std::make_shared<LevelDetail>(level)));
     }
     if (HubButton) HubButton->SetActive(false);

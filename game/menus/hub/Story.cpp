@@ -1,7 +1,5 @@
 #include "game/menus/hub/Story.h"
 
-#include <algorithm>
-
 #include "engine/core/Reflection.h"
 #include "engine/core/Scene.h"
 #include "game/appflow/GameScreen.h"
@@ -55,7 +53,7 @@ bool Story::BookIsMended() {
 std::string Story::NextStage() {
     auto [level, stage] = PlayerData::FurthestStage().value_or(LevelAndStage{1, 1});
     auto book = LevelDetails::instance;
-    if (!book || !std::ranges::count(book->levelsIncluded, level)) return {};
+    if (!book || !book->Includes(level)) return {};
     std::string scene = Format(Constants::Scene_Level, level, stage);
     return Scenes::Exists(scene) ? scene : std::string();
 }

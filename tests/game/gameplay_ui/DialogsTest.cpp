@@ -221,6 +221,13 @@ TEST_F(GameDialogsTest, StarsFollowWhatWasFound) {
     EXPECT_TRUE(PlayerData::Instance().IsPlayerPassedLevel("Level_1x1"));
 }
 
+TEST_F(GameDialogsTest, AStageThatIsNotInTheBookLeavesTheStoryWhereItWas) {
+    Enter("Level_9x1");
+    SceneObject::Create()->AddComponent<LevelDetails>()->levelsIncluded = {1};
+    dialogs->ShowLevelCompleteDialog();
+    EXPECT_FALSE(PlayerData::Instance().IsPlayerPassedLevel("Level_1x1"));
+}
+
 TEST_F(GameDialogsTest, AcceptedTermsAreKeptAndNotAskedForAgain) {
     dialogs->ShowTosConfirmPanel(Note("accepted"));
     Press("Accept");
