@@ -261,6 +261,7 @@ void GamePlayController::SetPlayerDead() {
     HideGameUI(false);
     SetTitleAside();
     Player::instance->RespawnHealth = 0;
+    Player::instance->SaveForNextStart();
     auto choice = [this](Action action) -> DialogController::Choice {
         return [action = WhileAlive(this, action)] {
             action();

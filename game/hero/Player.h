@@ -111,6 +111,7 @@ public:
     void SetPositionByForce(Vector3 position);   // there, but not yet spawned
     void ResetMaxHealth(bool forceMax = false);  // health follows at the end of the frame
     void UpdatePlayerHealthTitleData(int value);
+    void SaveForNextStart();                   // the game may end now
     DamageSource CurrentDamageSource() const;  // the latest status effect while it lasts
     void EndDamageSource(DamageSource type);
     void MeltIceBlock() { EndDamageSource(DamageSource::Freeze); }

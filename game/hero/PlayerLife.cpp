@@ -139,10 +139,17 @@ void Player::SaveHealth(int value, bool immediately) {
     if (immediately) values.SaveInBackground();  // there may be no next frame
 }
 
+// A fallen hero has what the death menu gave, or else all its hearts, as after "Try again": with none the
+// next start would lead home, and the flag be lost.
+void Player::SaveForNextStart() {
+    int hearts = health.Get() > 0 ? health.Get() : RespawnHealth;
+    SaveHealth(hearts > 0 ? hearts : maxHealth.Get(), true);
+}
+
 void Player::OnApplicationFocus(bool focused) { OnApplicationPause(!focused); }
 
 void Player::OnApplicationPause(bool paused) {
-    if (paused && Ready) SaveHealth(health.Get() > 0 ? health.Get() : RespawnHealth, true);
+    if (paused && Ready) SaveForNextStart();
 }
 
 void Player::OnApplicationQuit() { OnApplicationPause(true); }

@@ -219,7 +219,8 @@ void DeathMenuDialog::GoOn() {
 }
 
 void DeathMenuDialog::Restart() {
-    if (state.revived) Player::instance->UpdatePlayerHealthTitleData(0);  // a restart has all its hearts
+    Player& hero = *Player::instance;
+    hero.UpdatePlayerHealthTitleData(hero.maxHealth);  // also those that a revival had not given
     LeaveIf(onRestartFunc);
 }
 

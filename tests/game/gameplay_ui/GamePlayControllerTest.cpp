@@ -122,6 +122,16 @@ TEST_F(GamePlayControllerTest, WhatADeathOffersDependsOnThePlace) {
     }
 }
 
+// The next start leads home with no hearts at all, and past the flag to which "Try again" leads.
+TEST_F(GamePlayControllerTest, AGameThatEndsOnTheDeathMenuGoesOnWithAllHearts) {
+    Play("Level_2x3");
+    Die();
+    EXPECT_EQ(SavedHealth(), Hero().maxHealth.Get()) << "after a kill";
+    Hero().OnApplicationQuit();
+    Run(0.1f);
+    EXPECT_EQ(SavedHealth(), Hero().maxHealth.Get()) << "after the window was closed";
+}
+
 TEST_F(GamePlayControllerTest, ADyingHeroIsNotPausedAndLosesNoStageThatIsComplete) {
     Play("Level_2x1");
     DrawingManager::instance->StartWorldDrawing(DrawingType::Fire);
