@@ -101,14 +101,22 @@ PossessionsExchange::~PossessionsExchange() {
     nextRound.Dispose();
 }
 
+// What a stage holds has no id before its first exchange. The account may have the same find already, from
+// another device or from before an older copy of the files came back here.
 bool PossessionsExchange::GiveIds() {
-    bool given = false;
+    std::set<std::string> ids;
+    for (auto& item : player.GetInventoryItems("")) ids.insert(item->ItemInstanceId);
     for (auto& item : player.GetInventoryItems("")) {
         if (!item->ItemInstanceId.empty()) continue;
-        item->ItemInstanceId = NewInstanceId(item->ItemId);
-        given = true;
+        auto same = std::ranges::find_if(account.Inventory, [&](auto& theirs) {
+            bool isNew = !ids.contains(theirs->ItemInstanceId) && !last.Find(theirs->ItemInstanceId);
+            return isNew && SummaryOf(*theirs) == SummaryOf(*item);
+        });
+        bool isThere = same != account.Inventory.end();
+        item->ItemInstanceId = isThere ? (*same)->ItemInstanceId : NewInstanceId(item->ItemId);
+        ids.insert(item->ItemInstanceId);
     }
-    return given;
+    return ids.contains("");
 }
 
 // Without the drawings whose files are lost.

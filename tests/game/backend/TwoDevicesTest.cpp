@@ -15,6 +15,7 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
 #include "game/playerdata/PurchaseManager.h"
+#include "game/progress/Finds.h"
 #include "tests/game/backend/AccountDevice.h"
 #include "tests/support/FailingDisk.h"
 
@@ -158,6 +159,13 @@ struct TwoDevices : AccountDevice {
              }},
             {"link", [&] { EXPECT_EQ(LinkTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
             {"switch", [&] { EXPECT_EQ(ChangeTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
+            {"gate",  // the castle's, which asks for a login in the middle of play
+             [&] {
+                 Start();
+                 Run(1);
+                 player().playerLogin->WhenLoggedInToService([] {}, [] {});
+                 Run(3);
+             }},
             {"wait", [&] { Run(float(number(1))); }},
             {"fail", [&] { HostedBackend::Get().MakeFail(rest, ServiceErrorCode::ConnectionError, 1); }},
             {"unanswered",  // the service gets what has changed, but the game is killed before it hears so
@@ -238,6 +246,13 @@ struct TwoDevices : AccountDevice {
                  NPCRewardItem reward;
                  reward.item.SetItemByItemId(rest, rest);
                  reward.GiveItemToPlayer(CurrencyType::None);
+             }},
+            {"pick",  // up, in a stage: it has no id before the first exchange
+             [&] {
+                 auto find = Finds::NewInstance(rest, rest);
+                 find->CustomData = TextMap{{"LevelFound", "1x2"}};
+                 player().AddPurchasedItemsToInventory({find});
+                 player().SavePlayerData();
              }},
             {"buy", [&] { CatalogData::Instance().GetEnhancement(BlueprintType::Tool, rest)->Purchase({}); }},
             {"draw", [&] { Draw(words[1], number(2)); }},
@@ -392,6 +407,9 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on A; collect OakTreeDrawing; earn 25 GM; register anna; on B; switch anna; buy FireEnhancement; "
      "enhance; on A; buy FireEnhancement; enhance; login; enhanced; gems 15; on B; login; enhanced; gems 15; "
      "on A; login; enhanced; gems 15"},
+    {"AFindOfBothDevicesCountsOnce",
+     "on A; register anna; on B; switch anna; pick HeartCrystal; gate; on A; pick HeartCrystal; gate;"
+     "has none 0IK 0GM Bolt HeartCrystal Mimi Pip; on B; gate; has none 0IK 0GM Bolt HeartCrystal Mimi Pip"},
     {"WhatFailedIsSentOnceLater",
      "on A; register anna; fail AddVirtualCurrency; fail PutItems; earn 3 GM; draw Zoe 10; wait 130;"
      "on B; switch anna; has none 0IK 3GM Bolt Mimi Pip Zoe:10"},
