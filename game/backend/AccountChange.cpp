@@ -184,6 +184,12 @@ static bool IsNewAccount(const LoginResult& login) {
     return login.NewlyCreated || (ownsNothing && payload->Account && payload->Account->Username.empty());
 }
 
+// Whether an older copy of the files, from before the first login, lies over the account's own. Where several
+// players have been, it may be another's.
+bool AccountChange::IsBackupOf(const std::string& account) const {
+    return !HasAccount() && LastExchange::WasWith(account) && !PlayerData::IsDeviceShared();
+}
+
 bool AccountChange::IsPlaying() const {
     return PlayerTitleData::Instance().dataLoaded.Get() && player.playerDataLoaded.Get();
 }
@@ -192,7 +198,8 @@ bool AccountChange::IsPlaying() const {
 // in the middle of play.
 std::optional<Failure> AccountChange::Admit(const LoginResult& login) {
     const std::string& account = login.PlayFabId;
-    bool keepsGame = account == Owner() || IsNewAccount(login);
+    bool isBackup = IsBackupOf(account);
+    bool keepsGame = account == Owner() || isBackup || IsNewAccount(login);
     if (!keepsGame) Settings::SetText(SETTING_CHANGING_TO, account);
     if (!keepsGame && IsPlaying()) {
         Settings::Save();
@@ -203,6 +210,7 @@ std::optional<Failure> AccountChange::Admit(const LoginResult& login) {
                        true};
     }
     if (account != Owner()) Leave();
+    if (isBackup) player.playerLogin->possessions.StartOver();
     if (keepsGame) {
         player.GetDataLoader();  // chosen before this login counts: the game goes on as it began
         Settings::SetText(SETTING_GAME_OF, account);

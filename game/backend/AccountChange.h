@@ -62,6 +62,7 @@ private:
     void When(std::function<bool()> ready, std::function<void()> then);
     void Enter(LoginRequest request, LoginIdentityProvider kind, const ConnectFinished& finished);
     void Settle();
+    bool IsBackupOf(const std::string& account) const;
     bool IsPlaying() const;
     bool IsWhole() const;
     bool GiveDeviceTo(const std::string& account);

@@ -59,14 +59,14 @@ ValuesExchange::Merged ValuesExchange::Merge(TextMap here, const TextMap& accoun
     for (auto& [key, theirs] : account) {
         std::string& ours = here.try_emplace(key, theirs).first->second;
         auto before = last.Find(key);
-        if (before == theirs) continue;
-        bool changedHere = met && before != ours;
-        if (changedHere && key == PlayerTitleData::PlayerTitleData_Key_NPCBuildingStatus)
+        bool changedHere = met && before != ours, changedThere = before != theirs;
+        if (changedHere && changedThere && key == PlayerTitleData::PlayerTitleData_Key_NPCBuildingStatus)
             merged.housesPaidTwice = NewOnBothSides(ours, theirs, before.value_or(""));
         if (ours == theirs) continue;
         std::string result = changedHere ? ours : theirs;
         auto growing = std::ranges::find(GROWING, key, [](auto& one) { return std::string_view(one.key); });
         if (growing != std::end(GROWING)) result = growing->add(ours, theirs);
+        if (result == ours && !changedThere) continue;
         replaced[key] = result == ours ? theirs : ours;
         ours = std::move(result);
     }

@@ -193,9 +193,13 @@ void PlayerData::Destroy() { playerLogin->Destroy(); }
 // One device, several players. The files of those who are away lie in a folder each. They are only renamed,
 // which needs no room on the disk.
 
+static constexpr const char* PLAYERS_FOLDER = "Players/";
+
 static std::string FolderOf(const std::string& accountId) {
-    return "Players/" + DrawingData::GetValidFilename(accountId) + "/";
+    return PLAYERS_FOLDER + DrawingData::GetValidFilename(accountId) + "/";
 }
+
+bool PlayerData::IsDeviceShared() { return !Files::List(PLAYERS_FOLDER).empty(); }
 
 // The inventory last: it tells which records are the player's.
 static std::vector<std::string> FilesOfPlayer(const ItemInstances& items) {

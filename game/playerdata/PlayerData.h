@@ -100,6 +100,7 @@ public:
     // not all of its files could be moved.
     [[nodiscard]] bool PutFilesAway(const std::string& accountId);
     [[nodiscard]] bool BringFilesBack(const std::string& accountId);
+    static bool IsDeviceShared();  // the game of another player has been on it, or still is
     void SetCatalogItems(CatalogItems items) { playerCatalogItems.Set(std::move(items)); }
     void SetVirtualCurrencies(std::shared_ptr<CurrencyBalances> balances) {
         playerVirtualCurrencies.Set(std::move(balances));

@@ -40,6 +40,18 @@ struct TwoDevices : AccountDevice {
         Start();
     }
 
+    // All but the service, over what lies there.
+    void CopyFiles(const std::filesystem::path& from, const std::filesystem::path& to) {
+        namespace fs = std::filesystem;
+        loop.reset();
+        Files::WaitForSpares();
+        fs::create_directories(to);
+        for (auto& file : fs::directory_iterator(from))
+            if (file.path().filename() != "Service")
+                fs::copy(file, to / file.path().filename(),
+                         fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    }
+
     // Does the work again and again from the same files. Each time the disk refuses one change, or the game
     // is killed there, and what is left is looked at after the next start.
     void CutOffAnywhere(const std::function<void()>& work, int step, const std::function<void()>& look) {
@@ -166,6 +178,8 @@ struct TwoDevices : AccountDevice {
                  player().playerLogin->WhenLoggedInToService([] {}, [] {});
                  Run(3);
              }},
+            {"backup", [&] { CopyFiles(folder, drawer / "backup"); }},
+            {"restore", [&] { CopyFiles(drawer / "backup", folder); }},
             {"wait", [&] { Run(float(number(1))); }},
             {"fail", [&] { HostedBackend::Get().MakeFail(rest, ServiceErrorCode::ConnectionError, 1); }},
             {"unanswered",  // the service gets what has changed, but the game is killed before it hears so
@@ -410,6 +424,14 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
     {"AFindOfBothDevicesCountsOnce",
      "on A; register anna; on B; switch anna; pick HeartCrystal; gate; on A; pick HeartCrystal; gate;"
      "has none 0IK 0GM Bolt HeartCrystal Mimi Pip; on B; gate; has none 0IK 0GM Bolt HeartCrystal Mimi Pip"},
+    {"ABackupFromBeforeTheFirstLoginComesBack",
+     "on A; reach Level_1x2; earn 7 IK; pick HeartCrystal; draw Zoe 10; backup; gate; delete Zoe; draw Max 2;"
+     "earn 20 IK; pick FirePencil; reach Level_3x3; gate; restore; gate;"
+     "has Level_3x3 27IK 0GM Bolt FirePencil HeartCrystal Max:2 Mimi Pip Zoe:10; restart; gate;"
+     "has Level_3x3 27IK 0GM Bolt FirePencil HeartCrystal Max:2 Mimi Pip Zoe:10"},
+    {"ABackupOnASharedDeviceMixesWithNobody",
+     "on B; earn 500 IK; find HeartCrystal; register anna; on A; earn 7 IK; draw Max 1; backup; gate;"
+     "switch anna; restore; gate; has none 7IK 0GM Bolt Max:1 Mimi Pip"},
     {"WhatFailedIsSentOnceLater",
      "on A; register anna; fail AddVirtualCurrency; fail PutItems; earn 3 GM; draw Zoe 10; wait 130;"
      "on B; switch anna; has none 0IK 3GM Bolt Mimi Pip Zoe:10"},
