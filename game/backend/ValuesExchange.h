@@ -14,8 +14,8 @@ public:
         std::vector<NPCType> housesPaidTwice;  // built here and on another device meanwhile
     };
     // The values here, with what has changed in the account. Where both have changed, this device counts,
-    // unless the two meet for the first time; but the furthest stage never moves back, and houses and friends
-    // of the village add up. What gives way is set aside.
+    // unless the two meet for the first time; but the furthest stage never moves back, nor do counts, badges
+    // and quests, and houses and friends of the village add up. What gives way is set aside.
     Merged Merge(TextMap here, const TextMap& account);
 
     TextMap ToSend(const TextMap& here) const;  // nothing before a merge

@@ -23,6 +23,8 @@ struct PlayerCreatureStat {
     DrawingType drawingType{};
     ToolType toolType = ToolType::None;
     int stat = 0;
+
+    bool operator==(const PlayerCreatureStat&) const = default;
 };
 
 struct PickupStat {
@@ -30,6 +32,8 @@ struct PickupStat {
 
     PickupType pickupType = PickupType::Ink;
     int stat = 0;  // the amount, not the number of pickups
+
+    bool operator==(const PickupStat&) const = default;
 };
 
 // One counter of what was done to a kind of thing, the stars of a stage, or a sign that was read.
@@ -40,11 +44,15 @@ struct InteractablesStat {
     PlayerActionType actionType = PlayerActionType::None;
     std::string additionalAttribute;  // the stage or the sign
     int stat = 0;
+
+    bool operator==(const InteractablesStat&) const = default;
 };
 
 struct DrawingStat {
     DrawingType drawingType{};
     int stat = 0;
+
+    bool operator==(const DrawingStat&) const = default;
 };
 
 // Everything that the player has ever done, counted.

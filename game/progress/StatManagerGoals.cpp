@@ -161,7 +161,7 @@ bool StatManager::MeasureConditions(const QuestData& data, PlayerProgress& progr
         int needed = data.Condition[index].Quantity;
         condition->progress =
             int(asTheyAre ? count : std::clamp<int64_t>(count - condition->startingStat, 0, needed));
-        if (condition->progress == needed) met++;
+        if (condition->progress >= needed) met++;  // counts of two devices may jump past it
     }
     return met >= data.RequiredConditionComplete;
 }

@@ -15,7 +15,10 @@
 #include "game/playerdata/DrawingData.h"
 #include "game/playerdata/EnhancementData.h"
 #include "game/playerdata/PurchaseManager.h"
+#include "game/progress/AchievementManager.h"
 #include "game/progress/Finds.h"
+#include "game/progress/NPCQuestController.h"
+#include "game/progress/StatManager.h"
 #include "tests/game/backend/AccountDevice.h"
 #include "tests/support/FailingDisk.h"
 
@@ -242,6 +245,42 @@ struct TwoDevices : AccountDevice {
                  EXPECT_EQ(Join(houses, " "), rest);
              }},
             {"lose", [&] { Files::Delete(rest); }},
+            {"eggs",
+             [&] {
+                 for (int egg = 0; egg < number(1); egg++)
+                     StatManager::Instance().OnItemInteracts({}, DrawingType::Egg, ToolType::None);
+                 player().SavePlayerData();
+             }},
+            {"finish",  // quests, without taking their rewards
+             [&] {
+                 std::string now = DateTime::LocalNow().Write(NPCQuestController::startDatePattern);
+                 for (auto& quest : Split(rest, ' ')) {
+                     player().UpdateNPCQuestProgress({{quest}, now, NPCQuestStatus::Completed}, true);
+                     player().UpdateCompletedNPCQuests(quest);
+                 }
+                 player().SavePlayerData();
+             }},
+            {"rewards",  // that wait
+             [&] {
+                 std::vector<std::string> earned;
+                 for (auto& badge : player().GetCurrentAchievements().achList)
+                     if (badge->status == AchievementStatus::Completed) earned.push_back(badge->questID);
+                 for (auto& quest : player().GetCurrentNPCQuest().questList)
+                     if (quest->status == NPCQuestStatus::Completed) earned.push_back(quest->questID);
+                 std::ranges::sort(earned);
+                 EXPECT_EQ(Join(earned, " "), rest);
+             }},
+            {"midnight",  // strikes
+             [&] {
+                 auto quests = player().GetCurrentNPCQuest();
+                 for (auto& quest : quests.questList)
+                     quest->startDate = DateTime::LocalNow()
+                                            .PlusSeconds(-24 * 3600)
+                                            .Write(NPCQuestController::startDatePattern);
+                 player().UpdateNPCQuestProgress(quests, true);
+                 player().SavePlayerData();
+             }},
+            {"collect", [&] { AchievementManager::Instance().OnRewardCollection(rest); }},
             {"reach",
              [&] {
                  player().SaveCurrentStage(rest);
@@ -301,7 +340,7 @@ struct TwoDevices : AccountDevice {
                  EXPECT_TRUE(
                      player().GetSketchbookDrawings(Type::Tree).at(0)->GetEnhancement(BlueprintType::Tool));
              }},
-            {"collect",
+            {"uncover",
              [&] {
                  player().CollectDrawings.push_back({Type::Tree, rest});
                  player().UpdateCollectDrawings();
@@ -351,7 +390,7 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "login; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip;"
      "on A; login; has none 50IK 5GM Bolt FireEnhancement HeartCrystal Mimi Pip"},
     {"ACatalogDrawingKeepsItsEnhancement",
-     "on A; collect OakTreeDrawing; earn 15 GM; register anna; on B; switch anna; buy FireEnhancement; "
+     "on A; uncover OakTreeDrawing; earn 15 GM; register anna; on B; switch anna; buy FireEnhancement; "
      "enhance; login;"
      "on A; login; restart; enhanced; on C; switch anna; restart; enhanced"},
     {"TheVillageIsDecoratedOnEveryDevice",
@@ -418,12 +457,21 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on A; build Farmer; build OldMiner; login; on B; login; houses Farmer Hunter OldMiner; "
      "on A; login; houses Farmer Hunter OldMiner; has none 450IK 0GM Bolt Mimi Pip"},
     {"AnInkIsPaidOnce",
-     "on A; collect OakTreeDrawing; earn 25 GM; register anna; on B; switch anna; buy FireEnhancement; "
+     "on A; uncover OakTreeDrawing; earn 25 GM; register anna; on B; switch anna; buy FireEnhancement; "
      "enhance; on A; buy FireEnhancement; enhance; login; enhanced; gems 15; on B; login; enhanced; gems 15; "
      "on A; login; enhanced; gems 15"},
     {"AFindOfBothDevicesCountsOnce",
      "on A; register anna; on B; switch anna; pick HeartCrystal; gate; on A; pick HeartCrystal; gate;"
      "has none 0IK 0GM Bolt HeartCrystal Mimi Pip; on B; gate; has none 0IK 0GM Bolt HeartCrystal Mimi Pip"},
+    {"WhatBothDevicesAchieveAddsUp",
+     "on A; register anna; on B; switch anna; eggs 11; finish a b c d e f; login; rewards Achievement_10 a b "
+     "c d e f;"
+     "collect Achievement_10; wait 4; on A; eggs 3; finish g h i j k; gate; rewards Achievement_15 a b c d "
+     "e f g h i j k;"
+     "on B; login; rewards Achievement_15 a b c d e f g h i j k; has none 40IK 0GM Bolt Mimi Pip"},
+    {"AQuestIsPaidOnce",
+     "on A; reach Level_2x1; finish farmer_rain; register anna; midnight; wait 4; gate; has Level_2x1 30IK "
+     "0GM Bolt Mimi Pip"},
     {"ABackupFromBeforeTheFirstLoginComesBack",
      "on A; reach Level_1x2; earn 7 IK; pick HeartCrystal; draw Zoe 10; backup; gate; delete Zoe; draw Max 2;"
      "earn 20 IK; pick FirePencil; reach Level_3x3; gate; restore; gate;"
