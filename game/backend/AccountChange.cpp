@@ -18,6 +18,7 @@
 // Kept in the settings, so that a change goes on after the program has ended.
 static constexpr const char* SETTING_GAME_OF = "playfab_files_of";              // the account
 static constexpr const char* SETTING_CHANGING_TO = "playfab_changing_account";  // whose game is to come
+static constexpr const char* SETTING_AGREED = "playfab_agreed_account";         // as the player wants it
 static constexpr const char* SETTING_FORMER = "playfab_former_account";         // whose game made room for it
 
 static constexpr const char* NOBODY = "player0";  // begins the names of players without an account
@@ -48,8 +49,9 @@ static std::optional<UserDataRecords> ReadProfile() {
 
 // The name lies with the game, and goes and comes with it.
 bool AccountChange::HasName() const {
+    if (!HasAccount()) return false;
     auto profile = ReadProfile();
-    if (!profile) return HasAccount() && PlayFabWrapper::Instance().HasLinkedAccount();  // an older game
+    if (!profile) return PlayFabWrapper::Instance().HasLinkedAccount();  // an older game
     return !(*profile)[PROFILE_NAME].Value.value_or("").empty();
 }
 
@@ -67,6 +69,16 @@ void AccountChange::NoteName(const std::string& userName) {
 const char* AccountChange::Question() const {
     return HasName() ? "ConnectGame/Connect_DataKeep_OnlineConfirmation"
                      : "ConnectGame/Connect_DataKeep_NamelessConfirmation";
+}
+
+bool AccountChange::MustAsk() const {
+    bool isAgreed = Settings::GetText(SETTING_AGREED) == Settings::GetText(SETTING_CHANGING_TO);
+    return state == State::Decided && !isAgreed && !HasName();
+}
+
+void AccountChange::Agree() {
+    Settings::SetText(SETTING_AGREED, Settings::GetText(SETTING_CHANGING_TO));
+    Settings::Save();
 }
 
 // Signing in.
@@ -123,7 +135,7 @@ void AccountChange::Enter(LoginRequest request, LoginIdentityProvider kind, cons
             // Noted before the link: after a kill between the two, the next start asks whose device this is.
             if (isOther) Settings::SetText(SETTING_CHANGING_TO, result.PlayFabId);
             Settings::Remove(SETTING_FORMER);  // the game here is whole, and the one to come back to
-            Settings::Save();
+            Agree();
             PlayFabWrapper::Instance().TryLinkDeviceToAccount(true, [=, this](const ServiceError* unlinked) {
                 bool mayBeLinked = !unlinked || unlinked->Error == ServiceErrorCode::ConnectionError;
                 if (isOther != mayBeLinked) Settings::Remove(SETTING_CHANGING_TO);
@@ -171,6 +183,7 @@ void AccountChange::LeaveGame() {
 bool AccountChange::Start() {
     if (state == State::Arriving) return true;
     if (state != State::Decided && state != State::Starting) return false;
+    if (MustAsk()) return false;
     LeaveGame();
     state = State::Starting;
     player.StartDefaultLogin();
@@ -293,6 +306,7 @@ void AccountChange::PlayOnHere() {
     else if (!GiveDeviceTo(former))
         LOG_ERROR("The files of {0} cannot be moved", former);
     Settings::Remove(SETTING_FORMER);
+    Settings::Remove(SETTING_AGREED);  // which didn't mean what is played from now on
     Settings::Save();
     Settle();
     player.LoadPlayerData();

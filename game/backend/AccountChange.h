@@ -39,6 +39,9 @@ public:
     bool HasName() const;     // with which it can be fetched on any device, and back on this one
     void NoteName(const std::string& userName);
     const char* Question() const;  // before it makes room for another, as a term
+    // It has been played since the player agreed to that, and would be lost. Until the next answer it stays.
+    bool MustAsk() const;
+    void Agree();
 
     // Signs in to an account that exists already; this device then belongs to it.
     void SignIn(const LoginRequest& request, LoginIdentityProvider kind, const ConnectFinished& finished);

@@ -20,7 +20,7 @@
 #include "game/foundation/AppVersion.h"
 #include "game/foundation/ChannelLogger.h"
 #include "game/foundation/LoadingProgress.h"
-#include "game/gameplay_ui/DialogController.h"
+#include "game/gameplay_ui/dialogs/BoxParts.h"
 #include "game/gameplay_ui/dialogs/LoadingDialog.h"
 #include "game/menus/account/ConnectDialog.h"
 #include "game/playerdata/PlayerData.h"
@@ -139,8 +139,17 @@ void IntroScreenController::StartGame() {
                                Localization::Get("SettingsPanel/RestartRequiredDescription"));
         return;
     }
-    if (!startSequence.Running() && VersionManager::Instance().CheckAndHandleForcedUpdate())
-        startSequence = StartRoutine(StartSequence());
+    if (startSequence.Running() || !VersionManager::Instance().CheckAndHandleForcedUpdate()) return;
+    auto begin = WhileAlive(this, [this] { startSequence = StartRoutine(StartSequence()); });
+    auto& change = PlayerData::Instance().playerLogin->accountChange;
+    auto dialogs = DialogController::GetInstance();
+    if (!dialogs || !change.MustAsk()) return begin();
+    auto agree = [&change, begin] {
+        change.Agree();
+        begin();
+    };
+    dialogs->ShowConfirmationBoxWithTitle(Localization::Get("ConnectGame/Confirmation"),
+                                          Localization::Get(change.Question()), agree, begin);
 }
 
 Routine IntroScreenController::StartSequence() {

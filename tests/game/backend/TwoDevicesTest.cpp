@@ -219,6 +219,7 @@ struct TwoDevices : AccountDevice {
                  Run(1);
                  EXPECT_TRUE(PlayerTitleData::Instance().dataLoaded.Get());
              }},
+            {"agree", [&] { player().playerLogin->accountChange.Agree(); }},
             {"named", [&] { EXPECT_TRUE(player().playerLogin->accountChange.HasName()); }},
             {"nameless", [&] { EXPECT_FALSE(player().playerLogin->accountChange.HasName()); }},
             {"damage",  // the account's inventory becomes this
@@ -434,6 +435,11 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "restart; has Level_3x3 500IK 0GM Bolt Mimi Pip; link ben; playon Login;"
      "has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip Zoe:10; login; has Level_1x2 0IK 0GM Bolt Max:1 Mimi Pip "
      "Zoe:10"},
+    {"AGameWithoutANameThatWasPlayedOnMakesRoomOnlyAfterAnotherQuestion",
+     "on B; earn 500 IK; register anna; on A; draw Max 1; link anna; playon Login; earn 7 IK; draw Zoe 10;"
+     "restart; has none 7IK 0GM Bolt Max:1 Mimi Pip Zoe:10; gate; has none 7IK 0GM Bolt Max:1 Mimi Pip "
+     "Zoe:10;"
+     "agree; restart; has none 500IK 0GM Bolt Mimi Pip"},
     {"WhatIsFoundBeforeTheRestartBelongsToWhoFoundIt",
      "on B; register anna; on A; register ben; link anna; find HeartCrystal; restart; has none 0IK 0GM Bolt "
      "Mimi Pip; switch ben; has none 0IK 0GM Bolt HeartCrystal Mimi Pip"},
