@@ -18,7 +18,7 @@
 // Kept in the settings, so that a change goes on after the program has ended.
 static constexpr const char* SETTING_GAME_OF = "playfab_files_of";              // the account
 static constexpr const char* SETTING_CHANGING_TO = "playfab_changing_account";  // whose game is to come
-static constexpr const char* SETTING_AGREED = "playfab_agreed_account";         // as the player wants it
+static constexpr const char* SETTING_AGREED = "playfab_agreed_account";         // the player said yes to it
 static constexpr const char* SETTING_FORMER = "playfab_former_account";         // whose game made room for it
 
 static constexpr const char* NOBODY = "player0";  // begins the names of players without an account

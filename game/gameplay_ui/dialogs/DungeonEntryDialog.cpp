@@ -43,7 +43,9 @@ void DungeonEntryDialog::OnStart() {
     constexpr float LONGEST_WAIT = 5;
     Setup();
     RefreshTokens();
-    After(LONGEST_WAIT, ClockKind::Real).Subscribe(this, [this] { TakeCountAsKnown(); });
+    After(LONGEST_WAIT, ClockKind::Real).Subscribe(this, [this] {
+        if (!countIsKnown) TakeCountAsKnown();
+    });
 }
 
 void DungeonEntryDialog::Setup() {
@@ -68,8 +70,10 @@ void DungeonEntryDialog::ShowTokens() {
     EnterButton->interactable = !waits;
 }
 
+// As it is on this device, which may have been given the first tokens since the dialog opened.
 void DungeonEntryDialog::TakeCountAsKnown() {
     countIsKnown = true;
+    tokens = TokensOwned();
     ShowTokens();
 }
 
@@ -101,7 +105,8 @@ void DungeonEntryDialog::RechargableCurrencyCallback(const InventoryResult& resu
         rechargeMax = recharge.RechargeMax;
         nextRechargeTime = Time::RealNow() + float(recharge.SecondsToRecharge);
     }
-    TakeCountAsKnown();
+    countIsKnown = true;
+    ShowTokens();
     UpdateTokenTimer();
 }
 

@@ -175,6 +175,14 @@ TEST_F(GameDialogsTest, DungeonTokensAreTakenAndGivenAtTheService) {
                 testing::MatchesRegex("Dungeon_Castle_TimeAttack_[12]_Easy_[1-9]"));
 }
 
+TEST_F(GameDialogsTest, TheFirstDungeonTokensShowThoughTheDrawingsAreStillBeingSent) {
+    dialogs->ShowDungeonEntryDialog();
+    for (int frame = 0; frame < 100 && !Owned(CurrencyType::TO); frame++) loop->Step(0.02f);
+    loop->Step(5);
+    EXPECT_TRUE(PlayerData::Instance().playerLogin->possessions.IsRunning());
+    EXPECT_EQ(WordsOnTopDialog("Tokens"), "(40)");
+}
+
 TEST_F(GameDialogsTest, ADungeonThatIsNeverReachedCostsNothing) {
     auto tokensAfterKill = [this] {
         Start();
