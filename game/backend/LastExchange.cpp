@@ -46,7 +46,7 @@ void LastExchange::Save() {
 
 void LastExchange::Forget() {
     Close();
-    if (Files::Exists(file)) Files::Delete(file);
+    if (Files::Exists(file)) Files::DeleteInBackground(file);
 }
 
 bool LastExchange::WasWith(const std::string& account) {

@@ -520,6 +520,20 @@ TEST_F(TwoDevices, AnExchangeIsCutOffAnywhereAndCountsOnce) {
     });
 }
 
+TEST_F(TwoDevices, ABackupMeetsItsAccountAndIsCutOffAnywhere) {
+    for (const char* deed : {"on A", "earn 7 IK", "draw Zoe 10", "backup", "gate", "delete Zoe", "earn 20 IK",
+                             "pick FirePencil", "gate", "restore", "restart", "earn 5 IK"})
+        Do(deed);
+    auto meet = [&] {
+        PlayerData::Instance().playerLogin->WhenLoggedInToService([] {});
+        Run(3);
+    };
+    CutOffAnywhere(meet, FailingDisk::Step(), [&] {
+        StartAfterReconnecting();
+        EXPECT_EQ(Game(), "none 27IK 0GM Bolt FirePencil Mimi Pip Zoe:10");
+    });
+}
+
 // While another player's game takes the place of this one.
 TEST_F(TwoDevices, AChangeOfAccountIsCutOffAnywhereAndNoGameIsLost) {
     for (const char* deed : {"on B", "reach Level_3x3", "earn 20 IK", "draw Zoe 10", "register anna", "on A",
