@@ -17,7 +17,6 @@
 #include "game/drawing/DrawCanvas.h"
 #include "game/drawing/DrawingManager.h"
 #include "game/drawing/DrawnPicture.h"
-#include "game/drawing/GlitterDrawing.h"
 #include "game/drawing/TexturePainter.h"
 #include "game/drawing/ThicknessSlider.h"
 #include "game/foundation/ChannelLogger.h"
@@ -292,9 +291,7 @@ bool SketchbookController::IsChanged() const {
     if ((isRenamed || isOriginalAgain) && HasPaint()) return true;  // an empty page cannot be kept
     if (sharedPicture) return sketchbookRenderTexture->Read()->Pixels() != sharedPicture->Pixels();
     auto manager = DrawingManager::instance;
-    auto glitter = manager ? manager->glitterDrawing : nullptr;
-    return texturePainter->IsInStroke() || (manager && manager->IsDrawingStarted()) ||
-           (glitter && glitter->HasDrawing());
+    return texturePainter->IsInStroke() || (manager && manager->IsDrawingStarted());
 }
 
 void SketchbookController::CloseWithPrompt(bool allowCancel) {
