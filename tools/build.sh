@@ -34,13 +34,21 @@ is_prepared() {
         [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt")" -ef . ]
 }
 
+# For files that a wrong clock has dated ahead. What is built would never be newer than such a source, and a later
+# change never newer than what was built.
+mend_dates() {
+    mkdir -p build
+    find build -newermt now -exec touch -d @0 {} +
+    find . -newermt now -exec touch {} +
+}
+
 # build PRESET TARGET...: quick when nothing changed
 build() {
     local preset=$1
     shift
+    mend_dates
     if ! is_prepared "$preset"; then
         say "Preparing the first build, this takes a few minutes"
-        mkdir -p build
         cmake --fresh --preset "$preset" ${CI:+-DWARNINGS_AS_ERRORS=ON} >"build/$preset.log" 2>&1 || {
             cat "build/$preset.log"
             say "The build could not be prepared; the lines above say why"
