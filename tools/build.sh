@@ -42,6 +42,15 @@ mend_dates() {
     find . -newermt now -exec touch {} +
 }
 
+# A full disk has no room for the lines that would name it.
+give_up() {
+    local room
+    room=$(df -m --output=avail . | tail -n 1)
+    [ "$room" -gt 100 ] || say "Only" $room "MB are left on the disk"
+    say "$1; the lines above say why"
+    exit 1
+}
+
 # build PRESET TARGET...: quick when nothing changed
 build() {
     local preset=$1
@@ -51,13 +60,11 @@ build() {
         say "Preparing the first build, this takes a few minutes"
         cmake --fresh --preset "$preset" ${CI:+-DWARNINGS_AS_ERRORS=ON} >"build/$preset.log" 2>&1 || {
             cat "build/$preset.log"
-            say "The build could not be prepared; the lines above say why"
-            exit 1
+            give_up "The build could not be prepared"
         }
     fi
     cmake --build "build/$preset" --target "$@" -- -k 0 >"build/$preset.log" 2>&1 || {
-        grep -E '(error:|undefined (reference|symbol)|No such file)' -A 3 "build/$preset.log" | cut -c 1-300 | head -n 60
-        say "It does not build; the lines above say why"
-        exit 1
+        grep -E '(error:|undefined (reference|symbol)|No such file|No space left)' -A 3 "build/$preset.log" | cut -c 1-300 | head -n 60
+        give_up "It does not build"
     }
 }
