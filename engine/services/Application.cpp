@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <fcntl.h>
+#include <stdlib.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -54,6 +55,8 @@ std::string Application::SystemLanguage() {
 }
 
 std::string Application::UsualDataFolder(std::string_view product) {
+    const char* chosen = getenv("XDG_DATA_HOME");
+    if (chosen && *chosen != '/') unsetenv("XDG_DATA_HOME");  // only a whole path counts
     char* found = SDL_GetPrefPath(nullptr, std::string(product).c_str());
     if (!found) throw Error(std::string("there is no place for the player's files: ") + SDL_GetError());
     std::string folder = found;

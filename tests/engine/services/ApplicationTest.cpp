@@ -36,6 +36,19 @@ TEST_F(ApplicationTest, KeepsTheDeviceId) {
     EXPECT_EQ(Application::DeviceId(), id);
 }
 
+TEST_F(ApplicationTest, KeepsThePlayersFilesAtHomeUnlessAWholePathIsGiven) {
+    std::string home = getenv("HOME");
+    setenv("HOME", Files::Folder().c_str(), 1);
+    for (auto given : {"", "relative"}) {
+        setenv("XDG_DATA_HOME", given, 1);
+        EXPECT_EQ(Application::UsualDataFolder("Game"), Files::Folder() + "/.local/share/Game/") << given;
+    }
+    setenv("XDG_DATA_HOME", (Files::Folder() + "/chosen").c_str(), 1);
+    EXPECT_EQ(Application::UsualDataFolder("Game"), Files::Folder() + "/chosen/Game/");
+    unsetenv("XDG_DATA_HOME");
+    setenv("HOME", home.c_str(), 1);
+}
+
 TEST_F(ApplicationTest, OpensLinksWithoutAShell) {
     // A stand-in for the system's opener writes down what it was given.
     EXPECT_TRUE(Files::Write(
