@@ -88,6 +88,8 @@ std::string Disk::SetAside(const std::string& file, const std::string& name) {
 
 bool Disk::WasSetAside(const std::string& name) { return IsTaken(name + std::string(SET_ASIDE) + "1"); }
 
+bool Disk::IsSetAside(std::string_view name) { return name.find(SET_ASIDE) != name.npos; }
+
 static bool WriteAll(int file, std::string_view content, Disk::Flush flush) {
     while (!content.empty()) {
         ssize_t written = write(file, content.data(), content.size());

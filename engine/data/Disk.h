@@ -29,6 +29,7 @@ bool DeleteAll(const std::string& name);                        // also a folder
 // Keeps a file as "NAME.broken-N". Gives that name, or none.
 std::string SetAside(const std::string& file, const std::string& name);
 bool WasSetAside(const std::string& name);
+bool IsSetAside(std::string_view name);
 
 // Written beside, then renamed: whole, or as it was. The two halves serve who has several to write.
 bool Write(const std::string& name, std::string_view content, Flush flush);

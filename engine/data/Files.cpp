@@ -50,11 +50,25 @@ const std::string& Files::Folder() {
     return dataFolder;
 }
 
+bool Files::MayBeRead() {
+    auto isLocked = [](const std::string& name) {
+        return access(name.c_str(), R_OK) != 0 && errno == EACCES && !Disk::IsSetAside(name);
+    };
+    if (isLocked(Folder())) return false;
+    std::error_code ignored;
+    fs::recursive_directory_iterator file(Folder(), fs::directory_options::skip_permission_denied, ignored);
+    for (; file != end(file); file.increment(ignored))
+        if (file->is_regular_file(ignored) && isLocked(file->path())) return false;
+    return true;
+}
+
 static void UndoUnfinishedSaves();
 
 // The system lets go of the lock however the program ends. A disk that knows no locks cannot be claimed.
 void Files::Claim() {
     WaitForSaves();
+    if (!MayBeRead())
+        throw Error("Some of the player's files in " + Folder() + " belong to another user of this computer");
     if (folderClaim < 0) folderClaim = open(Folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (flock(folderClaim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         throw Error("The game is running already, with the player's files in " + Folder());

@@ -11,7 +11,11 @@
 namespace Files {
 void SetFolder(std::string folder);  // made when it is missing
 const std::string& Folder();
-void Claim();  // for as long as it is this program's folder; an Error when another program has claimed it
+// False when some belong to another user of this computer, such as a copy that root has put back.
+bool MayBeRead();
+// For as long as it is this program's folder. An Error when another program has claimed it, or when the files
+// may not be read: they would be taken for broken ones.
+void Claim();
 
 // The folder and a path below it. Refuses "..", and whatever links lead outside.
 std::string Join(std::string_view folder, std::string_view path);

@@ -27,6 +27,7 @@
 #include "engine/services/Hardware.h"
 #include "engine/services/HostedBackend.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 #include "engine/walkthrough/Walkthrough.h"
 #include "game/backend/PlayFabWrapper.h"
 #include "game/backend/PlayerTitleData.h"
@@ -129,21 +130,24 @@ void Begin(const std::string& scene) {
     Scenes::Load(scene);
 }
 
-// The player's files belong to the copy that runs already. This one only says so, until it is tapped away.
-void BeginAsSecondCopy() {
+// The player's files belong to the copy that runs already, or to another user. This one only says so, until
+// it is tapped away.
+void BeginWithoutFiles() {
     Scenes::Load("RunsAlready");
+    if (!Files::MayBeRead())
+        Find::ByName("Message")->GetComponent<Text>()->term = "Dialogs/BelongsToAnotherUser";
     Find::ByName("Page")->GetComponent<Button>()->clicked.Subscribe(Application::Quit);
 }
 
 // Opens the window and the first scene, lets somebody play, and ends as a closed window does.
 void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
     Files::SetFolder(switches.data.empty() ? Application::UsualDataFolder(PRODUCT) : switches.data);
-    std::string claimed;  // by another copy
+    std::string refusal;  // why the player's files are not to be used
     try {
         Files::Claim();
     } catch (const Error& error) {
         if (!switches.script.empty()) throw;
-        claimed = error.what();
+        refusal = error.what();
     }
     if (switches.seed) Random::Seed(switches.seed);
 
@@ -152,12 +156,12 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
                   .width = switches.width,
                   .height = switches.height,
                   .paced = !switches.frames && switches.script.empty()});
-    if (!switches.sized && claimed.empty()) ScreenChoice::Restore();
+    if (!switches.sized && refusal.empty()) ScreenChoice::Restore();
     for (auto& [call, code] : switches.failures) HostedBackend::Get().MakeFail(call, code);
     if (!switches.device.empty()) PlayFabWrapper::DebugSetUserId(switches.device);
     std::optional<Recorder> recorder;
     if (!switches.sound.empty()) recorder.emplace(switches.sound);
-    claimed.empty() ? Begin(switches.scene) : BeginAsSecondCopy();
+    refusal.empty() ? Begin(switches.scene) : BeginWithoutFiles();
     play(loop);
 
     if (!switches.picture.empty()) WritePicture(switches.picture);
@@ -165,7 +169,7 @@ void Run(const Switches& switches, const std::function<void(Loop&)>& play) {
         loop.Quit();
         loop.Step(0);
     }
-    if (!claimed.empty()) throw Error(claimed);
+    if (!refusal.empty()) throw Error(refusal);
     if (PlayerData::Exists()) PlayerTitleData::Instance().SaveInBackground();  // the last seconds
     Settings::Save();
     if (!Files::WaitForSaves()) LOG_ERROR("The disk refuses what was done last");

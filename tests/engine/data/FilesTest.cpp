@@ -1,7 +1,9 @@
 #include "engine/data/Files.h"
 
 #include <gtest/gtest.h>
+#include <linux/capability.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -339,4 +341,32 @@ TEST(Files, BelongToOneProgramAtATime) {
     int status = 0;
     waitpid(second, &status, 0);
     EXPECT_EQ(WEXITSTATUS(status), 1);
+}
+
+// A copy that root has put back, say. What may not be read would be taken for broken, and replaced.
+TEST(Files, AreNotClaimedWhileTheyBelongToAnotherUser) {
+    auto isClaimed = [] {
+        pid_t player = fork();
+        if (player == 0) {
+            __user_cap_header_struct self{_LINUX_CAPABILITY_VERSION_3, 0};
+            __user_cap_data_struct none[_LINUX_CAPABILITY_U32S_3]{};  // else root may read everything
+            if (syscall(SYS_capset, &self, none) != 0) _exit(2);
+            try {
+                Files::Claim();
+            } catch (const Error&) {
+                _exit(0);
+            }
+            _exit(1);
+        }
+        int status = 0;
+        waitpid(player, &status, 0);
+        EXPECT_NE(WEXITSTATUS(status), 2);
+        return WEXITSTATUS(status) == 1;
+    };
+    ASSERT_TRUE(Files::Write("Drawings/hero", "hours of work"));
+    EXPECT_TRUE(isClaimed());
+    chmod((Files::Folder() + "/Drawings/hero").c_str(), 0);
+    EXPECT_FALSE(isClaimed());
+    EXPECT_TRUE(Files::SetAside("Drawings/hero"));
+    EXPECT_TRUE(isClaimed()) << "nobody reads it any more";
 }
