@@ -50,9 +50,11 @@ std::optional<std::string> Disk::Read(const std::string& name) {
 
 std::string Disk::FolderOf(const std::string& name) { return name.substr(0, name.rfind('/')); }
 
-void Disk::MakeFolderOf(const std::string& name) {
-    std::error_code ignored;
-    std::filesystem::create_directories(FolderOf(name), ignored);
+bool Disk::MakeFolderOf(const std::string& name) {
+    std::error_code problem;
+    std::filesystem::create_directories(FolderOf(name), problem);
+    if (problem) errno = problem.value();
+    return !problem;
 }
 
 void Disk::KeepNames(const std::string& folder) {

@@ -19,7 +19,7 @@ bool IsTaken(const std::string& name);                          // also by a lin
 std::optional<std::string> Read(const std::string& name);
 
 std::string FolderOf(const std::string& name);
-void MakeFolderOf(const std::string& name);
+bool MakeFolderOf(const std::string& name);
 void KeepNames(const std::string& folder);  // new names, too, are still there after the power has failed
 
 bool Move(const std::string& from, const std::string& to);      // to the same disk; what lies there goes

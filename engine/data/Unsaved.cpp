@@ -58,6 +58,7 @@ int Unsaved::WriteLocked(std::unique_lock<std::mutex>& lock, FileChanges changes
     lock.unlock();
     int problem = Change(underWay);  // nobody else changes it now
     lock.lock();
+    if (problem) isFull = problem == ENOSPC || problem == EDQUOT;
     if (!problem)
         for (auto& [name, change] : underWay)
             if (change.hasSpare) SpareCopies::Get().Add(name, *change.content);
@@ -106,6 +107,11 @@ int Unsaved::Refusal() {
     return refusal;
 }
 
+bool Unsaved::IsDiskFull() {
+    std::lock_guard lock(mutex);
+    return isFull;
+}
+
 void Unsaved::TryAgain() {
     std::lock_guard lock(mutex);
     triesAgain = true;
@@ -150,8 +156,7 @@ bool Unsaved::UndoUnfinished(const UndoFile& left) {
 }
 
 static bool WriteBeside(const std::string& name, const FileChange& change) {
-    Disk::MakeFolderOf(name);
-    return Disk::WriteBeside(name, *change.content, change.flush);
+    return Disk::MakeFolderOf(name) && Disk::WriteBeside(name, *change.content, change.flush);
 }
 
 static bool PutInPlace(const std::string& name, const FileChange& change) {

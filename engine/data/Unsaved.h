@@ -38,10 +38,11 @@ public:
     void EndTogether();
     bool IsTogether();
 
-    bool Finish();    // waits for the disk; false when it refuses. Not within what is saved together
-    int Refusal();    // why the disk has refused what waits here, as errno has it; or 0
-    void TryAgain();  // without waiting
-    void Forget();    // as if the program was killed
+    bool Finish();      // waits for the disk; false when it refuses. Not within what is saved together
+    int Refusal();      // why the disk has refused what waits here, as errno has it; or 0
+    bool IsDiskFull();  // that is why it has refused something last, and not, say, a folder that is locked
+    void TryAgain();    // without waiting
+    void Forget();      // as if the program was killed
 
     std::optional<FileChange> Find(const std::string& name);
     std::map<std::string, bool> FindIn(const std::string& folder);  // the whole names; whether the file stays
@@ -63,6 +64,7 @@ private:
     FileChanges waiting, underWay;
     int together = 0;  // how deep it is nested
     int refusal = 0;
+    bool isFull = false;
     bool triesAgain = false;
     UndoFile undo;  // of whoever writes; not empty: one that could not be finished
     BackgroundThread thread{[this](std::stop_token stop) { Work(stop); }};

@@ -23,6 +23,7 @@
 #include "game/hero/RararadiDrawing.h"
 #include "game/pencils/WorldDrawing.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/playerdata/NotSavedYet.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/progress/LevelStateManager.h"
 #include "game/progress/StatManager.h"
@@ -166,7 +167,7 @@ Ref<SketchbookDrawing> DrawingManager::CurrentSketchbookDrawing() const {
 static void TellThatDrawingIsNotKept() {
     DialogRequest box;
     box.title = Localization::Get("Drawing/NotKept_Title");
-    box.message = Localization::Get("Drawing/NotKept_Message");
+    box.message = ExplainRefusal("Drawing/NotKept_Message");
     if (auto dialogs = DialogController::GetInstance()) return dialogs->ShowAlert(*box.title, *box.message);
     box.buttons = {{"Ok", Localization::Get("Dialogs/ConfirmMenu_OK"), {}, PalloColors::LightGreen}};
     Dialogs::Show(std::move(box));

@@ -10,6 +10,10 @@
 
 static constexpr float SECONDS_TO_NEXT_TRY = 10;
 
+std::string ExplainRefusal(const std::string& term) {
+    return Localization::Get(Unsaved::Get().IsDiskFull() ? term : term + "_Locked");
+}
+
 NotSavedYet::NotSavedYet() : everyFrame(EveryFrame().Subscribe([this] { Look(); })) {}
 
 void NotSavedYet::Look() {
@@ -22,7 +26,7 @@ void NotSavedYet::Look() {
     logged = true;
     if (!told)  // again in the next frame, while there is nothing to show it on
         told = ShowMessage(
-            {Localization::Get("Drawing/NotKept_Title"), Localization::Get("Drawing/GameNotKept_Message")});
+            {Localization::Get("Drawing/NotKept_Title"), ExplainRefusal("Drawing/GameNotKept_Message")});
     if (!nextTry)
         nextTry = Interval(SECONDS_TO_NEXT_TRY, ClockKind::Real).Subscribe([] { Unsaved::Get().TryAgain(); });
 }

@@ -16,6 +16,7 @@
 #include "game/hero/Player.h"
 #include "game/level/collectibles/CollectBlueprint.h"
 #include "game/playerdata/DrawingData.h"
+#include "game/playerdata/NotSavedYet.h"
 #include "game/playerdata/PlayerData.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/sketchbook/SketchbookController.h"
@@ -108,8 +109,7 @@ static bool GiveCopyToPlayer(const std::shared_ptr<DrawingData>& copy) {
     bool hasPicture = picture && copy->SavePNGFile(*picture);
     if (hasPicture && PlayerData::Instance().SaveCopyDrawing(copy)) return true;
     if (hasPicture) copy->DeletePicture();
-    ShowMessage(
-        {Localization::Get("Drawing/NotKept_Title"), Localization::Get("Drawing/CopyNotKept_Message")});
+    ShowMessage({Localization::Get("Drawing/NotKept_Title"), ExplainRefusal("Drawing/CopyNotKept_Message")});
     return false;
 }
 

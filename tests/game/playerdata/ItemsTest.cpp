@@ -1,5 +1,6 @@
 #include "engine/data/Disk.h"
 #include "engine/data/Files.h"
+#include "engine/data/Localization.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/Message.h"
@@ -10,12 +11,14 @@
 #include "game/playerdata/GuideItemInstance.h"
 #include "game/playerdata/IPlayerDataLoader.h"
 #include "game/playerdata/InventoryItem.h"
+#include "game/playerdata/NotSavedYet.h"
 #include "game/playerdata/PersistentData.h"
 #include "game/playerdata/PurchaseManager.h"
 #include "game/playerdata/SeenTutorialData.h"
 #include "game/progress/QuestProgress.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/ContentFolder.h"
+#include "tests/support/FailingDisk.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/PlayersDevice.h"
 
@@ -322,6 +325,20 @@ TEST_F(Items, ThePlayerIsToldOnceWhileTheDiskRefusesAndItIsTriedAgain) {
     EXPECT_FALSE(isSaved());
     for (int tries = 0; tries < 1000 && !isSaved(); tries++) Run(1);
     EXPECT_TRUE(isSaved());
+}
+
+TEST_F(Items, OnlyAFullDiskIsCalledFull) {
+    ExpectedErrors expected{"cannot be written"};
+    const std::string TERM = "Drawing/NotKept_Message";
+    std::string full = Localization::Get(TERM), locked = Localization::Get(TERM + "_Locked");
+    EXPECT_NE(full, locked);
+    for (int time = 0; time < 2; time++) {
+        EXPECT_FALSE(Files::Write(std::string(300, 'a'), "a name that no disk takes"));
+        EXPECT_EQ(ExplainRefusal(TERM), locked);
+        FailingDisk disk(1, FailingDisk::Refuses::AllFromThere);
+        EXPECT_FALSE(Files::Write("drawing", "no room"));
+        EXPECT_EQ(ExplainRefusal(TERM), full);
+    }
 }
 
 TEST_F(Items, InkThatTheDiskRefusedIsSavedBeforeAnotherPlayerComes) {
