@@ -58,7 +58,7 @@ bool Files::MayBeRead() {
     std::error_code ignored;
     fs::recursive_directory_iterator file(Folder(), fs::directory_options::skip_permission_denied, ignored);
     for (; file != end(file); file.increment(ignored))
-        if (file->is_regular_file(ignored) && isLocked(file->path())) return false;
+        if (isLocked(file->path())) return false;
     return true;
 }
 
