@@ -1,7 +1,6 @@
 #include "engine/ui/Button.h"
 
 #include "engine/core/Reflection.h"
-#include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Look.h"
 #include "engine/ui/Text.h"
@@ -10,10 +9,8 @@ void Button::Click() {
     if (CanInteract()) clicked.Raise();
 }
 
-// Return means what the player does, not the button that the mouse happens to rest on.
 void Button::OnConfirm() {
-    if (selectedByPointer && Input::WentDown("Return")) return Selection::Select(nullptr);
-    Click();
+    if (IsMeant()) Click();
 }
 
 std::string Button::Label() const {

@@ -1,6 +1,7 @@
 #include "engine/ui/Control.h"
 
 #include "engine/core/Reflection.h"
+#include "engine/input/Input.h"
 #include "engine/ui/AnimatedElement.h"
 
 void Control::OnCreate() {
@@ -100,6 +101,13 @@ void Control::OnSelect(bool byMove) {
 }
 
 void Control::OnDeselect() { ShowState(); }
+
+// Return means what the player does, not the control that the mouse happens to rest on.
+bool Control::IsMeant() {
+    if (!selectedByPointer || !Input::WentDown("Return")) return true;
+    Selection::Select(nullptr);
+    return false;
+}
 
 REFLECT(ControlColors) {
     FIELD(normal);

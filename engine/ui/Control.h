@@ -59,9 +59,10 @@ public:
 protected:
     virtual void MakeParts() {}  // the usual looks, for one that has none when it starts
 
-    bool selectedByPointer = false;  // which may only have passed
+    bool IsMeant();  // by the key that confirms; else it is no longer selected
 
 private:
+    bool selectedByPointer = false;  // which may only have passed
     bool over = false, held = false;
     Tween fade, punch;
     Vector3 ownScale{1, 1, 1};  // without the punch

@@ -48,6 +48,10 @@ void Dropdown::OnDisable() {
     Close();
 }
 
+void Dropdown::OnConfirm() {
+    if (IsMeant()) OpenOrClose();
+}
+
 void Dropdown::OpenOrClose() {
     if (IsOpen())
         Close();

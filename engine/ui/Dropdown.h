@@ -28,7 +28,7 @@ public:
     void OnStart() override;
     void OnDisable() override;
     void OnPointerClick(const PointerEvent&) override { OpenOrClose(); }
-    void OnConfirm() override { OpenOrClose(); }
+    void OnConfirm() override;
 
 protected:
     void MakeParts() override;

@@ -21,6 +21,10 @@ void Toggle::Flip() {
     if (CanInteract()) SetOn(!on);
 }
 
+void Toggle::OnConfirm() {
+    if (IsMeant()) Flip();
+}
+
 void Toggle::ShowMark() {
     if (mark) mark->SetEnabled(on);
 }

@@ -21,7 +21,7 @@ public:
     void OnStart() override;
     void AnswerEntry() override;
     void OnPointerClick(const PointerEvent&) override { Flip(); }
-    void OnConfirm() override { Flip(); }
+    void OnConfirm() override;
 
 protected:
     void MakeParts() override;

@@ -29,7 +29,7 @@ void OnSelectViewHandler::PlayPunchAnimation() {
 }
 
 void OnSelectViewHandler::OnPointerEnter(const PointerEvent&) {
-    if (control && !Input::TextWanted()) control->Select();
+    if (control && control->CanInteract() && !Input::TextWanted()) control->Select();
 }
 
 void OnSelectViewHandler::OnSelect(bool byMove) {

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/CursorPointerHandler.h"
+#include "game/foundation/OnSelectViewHandler.h"
 
 static std::shared_ptr<Punch> SharedPunch() {
     auto punch = std::make_shared<Punch>();
@@ -25,6 +26,7 @@ void PointerEnterSettable::Setup(Button& button, const std::shared_ptr<Punch>& p
     ControlColors colors = button.colors;
     colors.selected = TovanConsts::HighlightedColor;
     button.colors = colors;
+    if (auto other = button.GetComponent<OnSelectViewHandler>()) other->SetEnabled(false);  // one answers
     if (!button.GetComponent<CursorPointerHandler>())
         button.object.AddComponent<CursorPointerHandler>()->Init(&button);
 }

@@ -1,3 +1,4 @@
+#include "engine/core/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
@@ -21,6 +22,7 @@ TEST_F(PointerEnterTest, AButtonAnswersOnceHoweverItIsReached) {
     auto first = Make<Button>("first", {0, 0, 100, 100}, &panel->object);
     auto second = Make<Button>("second", {200, 0, 100, 100}, &panel->object);
     auto own = second->enterPunch = std::make_shared<Punch>();
+    first->object.AddComponent<OnSelectViewHandler>();
     panel->SetupPointerEnterVisual(false);
     panel->SetupPointerEnterVisual(false);
     EXPECT_EQ(second->enterPunch, own);
@@ -79,6 +81,28 @@ TEST_F(PointerEnterTest, AToggleGrowsWhileTheGameStandsStill) {
     EXPECT_NEAR(toggle->transform.LocalScale().x, 1.1f, 0.02f);
     toggle->object.SetActive(false);
     EXPECT_EQ(toggle->transform.LocalScale(), Vector3::One);
+
+    toggle->object.SetActive(true);
+    Move({50, 50});
+    EXPECT_TRUE(toggle->IsSelected());
+    Key("Return");
+    EXPECT_FALSE(toggle->IsOn()) << "the mouse only rests on it";
+    Move({500, 500});
+    toggle->interactable = false;
+    Move({50, 50});
+    EXPECT_FALSE(toggle->IsSelected()) << "a slider that only shows progress is none to be pointed at";
+}
+
+TEST_F(PointerEnterTest, WhateverKeysMoveToShowsIt) {
+    for (std::string name : {"Kit/Button", "Kit/IconButton", "Kit/Slider", "Kit/Toggle", "Settings/Choice",
+                             "Sketchbook/GuideButton", "Loadout/FilterItem"}) {
+        auto shared = Resources::Load<Template>("Interface/" + name)->Instantiate(&canvas->object);
+        auto control = shared->GetComponentInChildren<Control>();
+        Step();
+        Selection::Select(&control->object, true);
+        Run(0.2f);
+        EXPECT_EQ(control->graphic->Tint(), TovanConsts::HighlightedColor) << name;
+    }
 }
 
 struct Page : ValidatedBehaviour {
