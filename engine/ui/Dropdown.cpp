@@ -9,6 +9,14 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 
+namespace {
+// Catches the click beside an open list. It is no button, which keys would move to though nobody sees it.
+struct ListCloser : Component, PointerClick {
+    Ref<Dropdown> dropdown;
+    void OnPointerClick(const PointerEvent&) override { dropdown->Close(); }
+};
+}  // namespace
+
 int Dropdown::Allowed(int wanted) const {
     return std::clamp(wanted, -1, std::max(int(options.size()) - 1, 0));
 }
@@ -77,14 +85,13 @@ static Ref<ScrollView> MakeList(Rectangle& sheet, Rect dropdown, size_t lines) {
     return view;
 }
 
-// A sheet over the whole canvas catches the click beside the list.
 void Dropdown::Open() {
     auto canvas = object.GetComponent<Rectangle>()->GetCanvas();
     if (!CanInteract() || IsOpen() || !canvas) return;
     auto sheet = SceneObject::Create("Options", &canvas->object)->AddComponent<Image>();
     sheet->color = Color::Clear;
     sheet->Area().FillParent();
-    sheet->object.AddComponent<Button>()->clicked.AddListener(this, [this](auto&) { Close(); });
+    sheet->object.AddComponent<ListCloser>()->dropdown = this;
     list = &sheet->object;
 
     auto corners = object.GetComponent<Rectangle>()->Corners();
@@ -102,8 +109,10 @@ void Dropdown::AddLine(SceneObject& content, int index, float height) {
     line->color = chosen ? WithAlpha(Look::ACCENT, 0.6f) : Color::White;
     line->Area().SetRelativeSize({100, height});
     auto button = line->object.AddComponent<Button>();
-    button->colors = {
-        {1, 1, 1, chosen ? 1.0f : 0.0f}, WithAlpha(Look::ACCENT, 0.4f), WithAlpha(Look::ACCENT, 0.8f)};
+    button->colors = {{1, 1, 1, chosen ? 1.0f : 0.0f},
+                      WithAlpha(Look::ACCENT, 0.4f),
+                      WithAlpha(Look::ACCENT, 0.8f),
+                      colors.Get().selected};
     button->SetLabel(options[size_t(index)]);
     if (caption) button->object.GetComponentInChildren<Text>()->size = caption->size.Get();
     button->clicked.AddListener(this, [this, index](auto&) {

@@ -154,8 +154,14 @@ TEST_F(ControlTest, ADropdownOffersItsOptions) {
     Click({150, 600 - 14 - 60 - 30});  // the second line below it
     EXPECT_FALSE(dropdown->IsOpen());
     EXPECT_EQ(Heard(), "changed:1 ");
+    dropdown->Select();
     dropdown->Open();
     Step();
+    Key("Down");
+    auto first = Selection::Current();
+    EXPECT_EQ(first->name, "Ink");
+    Key("Right");
+    EXPECT_EQ(Selection::Current(), first) << "beside the list there is nothing to see";
     Click({900, 100});
     EXPECT_FALSE(dropdown->IsOpen());
     EXPECT_EQ(Heard(), "");
