@@ -106,7 +106,6 @@ void HubMissionMenu::ToggleActive(bool active) {
     uiElement->Show();
     if (topTitlePanel) topTitlePanel->HideInstant();
     if (auto level = GamePlayController::Instance()) level->HideTopRightPanel(true);
-    SetupPointerEnterVisual(false);
     RefreshVersusTab(false, false);
 }
 
@@ -116,6 +115,7 @@ void HubMissionMenu::OnClose() {
 
 void HubMissionMenu::Opened() {
     contents->SetActive(true);
+    SetupPointerEnterVisual(false);
     for (auto& tile : missions.tiles) tile->Refresh();
     ShowStrip(CheckIsAnyQuestCompleted() ? missions : achievements);
     RefreshAlerts();
