@@ -93,6 +93,8 @@ void Rararadi::SetIsKinematic(bool isKinematic) {
 
 float Rararadi::HealthPercent() const { return float(health) / float(std::max(maxHealth.Get(), 1)); }
 
+bool Rararadi::LooksHealthy() const { return maxHealth - health < Constants::HealthFactor / 2; }
+
 float Rararadi::RespawnHealthPercent() const {
     return float(RespawnHealth) / float(std::max(maxHealth.Get(), 1));
 }

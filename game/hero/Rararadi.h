@@ -59,6 +59,7 @@ public:
     std::vector<Ref<Interactable>> currentInteractables;         // whose triggers it stands in
 
     bool IsMaxHealth() const { return health.Get() >= maxHealth.Get(); }
+    bool LooksHealthy() const;    // less than half a heart is missing
     float HealthPercent() const;  // 0 to 1
     bool IsRespawnMaxHealth() const { return RespawnHealth >= maxHealth.Get(); }
     float RespawnHealthPercent() const;

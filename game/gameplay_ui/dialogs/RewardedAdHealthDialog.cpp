@@ -30,7 +30,7 @@ void RewardedAdHealthDialog::OnFrame() {
 
 void RewardedAdHealthDialog::RefreshUI() {
     coolingDown = cooldown.ShowOn(WatchButton, CooldownTitle, CooldownText);
-    bool healthy = Player::instance && Player::instance->IsMaxHealth();
+    bool healthy = Player::instance && Player::instance->LooksHealthy();
     canWatch = !coolingDown && !healthy;
     if (!healthy) return;
     AdCooldown::ShowReady(WatchButton, false);

@@ -41,7 +41,7 @@ void RewardedAdHealthButton::RefreshOffer() {
 
 void RewardedAdHealthButton::RefreshPromise() {
     cooldown.Load();
-    promise->SetActive(!cooldown.IsRunning() && Player::instance && !Player::instance->IsMaxHealth());
+    promise->SetActive(!cooldown.IsRunning() && Player::instance && !Player::instance->LooksHealthy());
 }
 
 void RewardedAdHealthButton::OnOpenRewardedAdHealthDialog() {

@@ -209,6 +209,21 @@ TEST_F(GamePlayControllerTest, QuittingSavesFirstAndEndsAlsoWhileTimeStandsStill
     EXPECT_TRUE(loop->Quitting());
 }
 
+TEST_F(GamePlayControllerTest, ABreakIsNotSpentOnHeartsThatLookFull) {
+    Play("Level_1x2");
+    auto isOffered = [&] {
+        dialogs->ShowRewardedAdHealthDialog();
+        Run(0.1f);
+        bool offered = OnTopDialog<Button>("Watch")->CanInteract();
+        Press("CloseButton");
+        return offered;
+    };
+    Hero().health = Hero().maxHealth - 4;
+    EXPECT_FALSE(isOffered());
+    Hero().health = Hero().maxHealth - 5;
+    EXPECT_TRUE(isOffered());
+}
+
 TEST_F(GamePlayControllerTest, ADevelopersKeysHurtHealAndCarryTheHero) {
     Play("Level_9x2");
     auto keys = SceneObject::Create()->AddComponent<PlaygroundManager>();
