@@ -6,6 +6,7 @@
 #include "game/level/collectibles/Pickup.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/progress/Finds.h"
+#include "game/progress/StatManager.h"
 
 REFLECT(CollectHoard) {
     BASE(Collectible);
@@ -35,11 +36,21 @@ void CollectHoard::ValidateComponents() const {
 
 // A chest gives the key only after the creation: it is loaded once more when it has one.
 void CollectHoard::WaitForCatalog() {
+    hasPickup = AmountOfPickup().has_value();
     amount = AmountOfPickup().value_or(amount);
     Collectible::WaitForCatalog();
     foundSubscription.Dispose();
     auto isReady = [this] { return !key.empty() && CatalogData::Instance().catalogDataLoaded.Get(); };
     foundSubscription = EveryFrame().First(isReady).Subscribe(this, [this] { LoadFromCatalogItem(); });
+}
+
+// A pickup is counted when it is taken.
+void CollectHoard::GiveItemToPlayer(CurrencyType currency) {
+    Collectible::GiveItemToPlayer(currency);
+    if (hasPickup) return;
+    using enum PickupStat::PickupType;
+    auto type = ItemClass() == CollectGemPile::NAME ? Gem : Ink;
+    StatManager::Instance().OnPickupCollected(type, amount, true);
 }
 
 bool CollectHoard::DoesPlayerHave() const {

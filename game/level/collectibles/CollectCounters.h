@@ -26,6 +26,7 @@ public:
     int amount = 0;
     std::string key;  // a chest gives its own to one that has none
 
+    void GiveItemToPlayer(CurrencyType currency) override;
     bool DoesPlayerHave() const override;
 
 protected:
@@ -37,6 +38,8 @@ private:
     void WaitForCatalog() override;
     void UpdateCustomData(const std::shared_ptr<ItemInstance>& instance) override;
     void Report() const override { ReportCollected(amount); }
+
+    bool hasPickup = false;  // or had: it may be taken first
 };
 
 class CollectGemPile : public CollectHoard, public CountedItem<CollectGemPile> {

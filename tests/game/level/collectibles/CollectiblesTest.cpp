@@ -11,6 +11,7 @@
 #include "game/level/collectibles/CollectGuide.h"
 #include "game/playerdata/CurrencyManager.h"
 #include "game/progress/NPCRewardItem.h"
+#include "game/progress/StatManager.h"
 #include "tests/support/HeroLevel.h"
 
 namespace {
@@ -127,6 +128,20 @@ TEST_F(Collecting, AnotherKeyOrColourIsAnotherFind) {
     EXPECT_FALSE(Found(-20) || Found(20));
     EXPECT_TRUE(Found(-40) && Found(40));
     EXPECT_EQ(PlayerData::Instance().currencyManager->Balance(CurrencyType::GM), gems + 5);
+}
+
+TEST_F(Collecting, APileAndAPotCountForQuestsOnceAlsoWithAPickupOfTheirOwn) {
+    Open(Place("GemPile", R"("CollectGemPile": { "key": "A" })", -20) + "," +
+         Place("InkPot", R"("CollectInkPot": { "key": "A" })", 20) +
+         R"(, { "template": "Pickups/Gem", "name": "Gem", "at": "Spawn", "position": [25.7, 2, -30.6] },)" +
+         Place("GemPile", R"("CollectGemPile": { "key": "B", "gemPickup": "Gem" })", 40));
+    for (int away : {-20, 20, 40}) Take(Found(away));
+    EXPECT_FALSE(Find::ByName("Gem"));
+    auto count = [](PickupStat::PickupType type) {
+        return StatManager::Instance().GetCollectedPickupCount(type);
+    };
+    EXPECT_EQ(count(PickupStat::PickupType::Gem), 5 + 1);
+    EXPECT_EQ(count(PickupStat::PickupType::Ink), 10);
 }
 
 TEST_F(Collecting, ADrawingGoesIntoTheSketchbookAtOnceOrWithThePool) {
