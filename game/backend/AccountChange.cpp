@@ -73,7 +73,7 @@ const char* AccountChange::Question() const {
 
 bool AccountChange::MustAsk() const {
     bool isAgreed = Settings::GetText(SETTING_AGREED) == Settings::GetText(SETTING_CHANGING_TO);
-    return state == State::Decided && !isAgreed && !HasName();
+    return state == State::Decided && !isAgreed && HasGame() && !HasName();
 }
 
 void AccountChange::Agree() {
@@ -135,13 +135,14 @@ void AccountChange::Enter(LoginRequest request, LoginIdentityProvider kind, cons
             // Noted before the link: after a kill between the two, the next start asks whose device this is.
             if (isOther) Settings::SetText(SETTING_CHANGING_TO, result.PlayFabId);
             Settings::Remove(SETTING_FORMER);  // the game here is whole, and the one to come back to
-            Agree();
+            Settings::Save();
             PlayFabWrapper::Instance().TryLinkDeviceToAccount(true, [=, this](const ServiceError* unlinked) {
                 bool mayBeLinked = !unlinked || unlinked->Error == ServiceErrorCode::ConnectionError;
                 if (isOther != mayBeLinked) Settings::Remove(SETTING_CHANGING_TO);
                 if (unlinked || isOther)
                     LogOut();  // what is bought until the next start is not for that account
                 if (unlinked) return fail(*unlinked);
+                Agree();
                 auto& client = PlayFabWrapper::Instance();
                 client.SetAuthenticationMethod(ToText(kind));
                 client.SetStoredLogin(login);

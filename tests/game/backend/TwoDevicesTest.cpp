@@ -173,6 +173,16 @@ struct TwoDevices : AccountDevice {
                  EXPECT_FALSE(player().playerLogin->accountChange.HasAccount());
              }},
             {"link", [&] { EXPECT_EQ(LinkTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
+            {"halflinked",  // by the service, but the connection breaks before it says so
+             [&] {
+                 HostedBackend::Get().MakeFail("LinkDevice", ServiceErrorCode::ConnectionError, 1);
+                 EXPECT_EQ(LinkTo(rest, "open " + rest), ConnectResultCode::COMMON_FAILED);
+                 HostedBackend::Get().Login({LoginMethod::Username, rest, "open " + rest},
+                                            [](auto&, auto*) {});
+                 Run(0.1f);
+                 PlayFabWrapper::Instance().TryLinkDeviceToAccount(true);
+                 Run(0.1f);
+             }},
             {"switch", [&] { EXPECT_EQ(ChangeTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
             {"gate",  // the castle's, which asks for a login in the middle of play
              [&] {
@@ -440,6 +450,10 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "restart; has none 7IK 0GM Bolt Max:1 Mimi Pip Zoe:10; gate; has none 7IK 0GM Bolt Max:1 Mimi Pip "
      "Zoe:10;"
      "agree; restart; has none 500IK 0GM Bolt Mimi Pip"},
+    {"WhoIsToldThatTheLinkFailedPlaysOnAndLosesNothing",
+     "on B; earn 500 IK; register anna; on A; draw Max 1; halflinked anna; draw Zoe 10;"
+     "restart; has none 0IK 0GM Bolt Max:1 Mimi Pip Zoe:10; agree; restart; has none 500IK 0GM Bolt Mimi "
+     "Pip"},
     {"WhatIsFoundBeforeTheRestartBelongsToWhoFoundIt",
      "on B; register anna; on A; register ben; link anna; find HeartCrystal; restart; has none 0IK 0GM Bolt "
      "Mimi Pip; switch ben; has none 0IK 0GM Bolt HeartCrystal Mimi Pip"},
