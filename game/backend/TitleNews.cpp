@@ -95,6 +95,7 @@ void TitleNews::Process(const std::vector<NewsItem>& news) {
 }
 
 void MOTDMessageItem::PopulateFromData() {
+    if (!PlayFabWrapper::Instance().LoggedInToPlayFab()) return;  // the login was refused meanwhile
     auto& news = TitleNews::Instance();
     if (Image.empty() || !news.sprites.try_emplace(Image).second) return;
     news.fetching.push_back(shared_from_this());
