@@ -43,9 +43,7 @@ void DungeonEntryDialog::OnStart() {
     constexpr float LONGEST_WAIT = 5;
     Setup();
     RefreshTokens();
-    After(LONGEST_WAIT, ClockKind::Real).Subscribe(this, [this] {
-        if (!countIsKnown) TakeCountAsKnown();
-    });
+    After(LONGEST_WAIT, ClockKind::Real).Subscribe(this, [this] { TakeCountAsKnown(); });
 }
 
 void DungeonEntryDialog::Setup() {
@@ -70,10 +68,8 @@ void DungeonEntryDialog::ShowTokens() {
     EnterButton->interactable = !waits;
 }
 
-// As it is on this device, which may have been given the first tokens since the dialog opened.
 void DungeonEntryDialog::TakeCountAsKnown() {
     countIsKnown = true;
-    tokens = TokensOwned();
     ShowTokens();
 }
 
@@ -84,10 +80,14 @@ void DungeonEntryDialog::RefreshTokens() {
         WhileAlive(this, [this] { TakeCountAsKnown(); }));
 }
 
-// The exchange takes what was spent or earned here to the service, and brings what has recharged there.
+// The exchange brings what has recharged at the service, and then takes what was spent or earned here there.
+// With many new drawings that takes long, so the count shows before.
 Routine DungeonEntryDialog::ReadTokens() {
     PossessionsExchange& possessions = PlayerData::Instance().playerLogin->possessions;
-    possessions.Exchange();
+    possessions.Exchange(WhileAlive(this, [this] {
+        tokens = TokensOwned();
+        TakeCountAsKnown();
+    }));
     while (possessions.IsRunning()) co_await NextFrame();
     if (possessions.HasFailed()) co_return;
     PlayFabWrapper::Instance().GetRechargableCurrency(
@@ -105,8 +105,7 @@ void DungeonEntryDialog::RechargableCurrencyCallback(const InventoryResult& resu
         rechargeMax = recharge.RechargeMax;
         nextRechargeTime = Time::RealNow() + float(recharge.SecondsToRecharge);
     }
-    countIsKnown = true;
-    ShowTokens();
+    TakeCountAsKnown();
     UpdateTokenTimer();
 }
 

@@ -177,8 +177,7 @@ TEST_F(GameDialogsTest, DungeonTokensAreTakenAndGivenAtTheService) {
 
 TEST_F(GameDialogsTest, TheFirstDungeonTokensShowThoughTheDrawingsAreStillBeingSent) {
     dialogs->ShowDungeonEntryDialog();
-    for (int frame = 0; frame < 100 && !Owned(CurrencyType::TO); frame++) loop->Step(0.02f);
-    loop->Step(5);
+    for (int frame = 0; frame < 100 && WordsOnTopDialog("Tokens") != "(40)"; frame++) loop->Step(0.02f);
     EXPECT_TRUE(PlayerData::Instance().playerLogin->possessions.IsRunning());
     EXPECT_EQ(WordsOnTopDialog("Tokens"), "(40)");
 }
