@@ -199,5 +199,6 @@ float StatManager::GetProgressShare(const QuestData* data, const PlayerProgress*
 }
 
 std::string StatManager::GetProgressText(const QuestData* data, const PlayerProgress* progress) {
-    return Format("{0}/{1}", GetProgress(data, progress), GetTotalProgress(data, progress));
+    int needed = GetTotalProgress(data, progress);
+    return Format("{0}/{1}", std::min(GetProgress(data, progress), needed), needed);
 }

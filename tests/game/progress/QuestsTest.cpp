@@ -115,8 +115,10 @@ TEST_F(QuestsTest, AGoalShowsTheSumOfItsConditionsOrItsBestOne) {
     };
     EXPECT_EQ(shown(3), std::pair(12, 19));
     EXPECT_EQ(shown(1), std::pair(5, 9));
+    progress.conditionProgressList[2].progress = 11;
+    EXPECT_EQ(StatManager::GetProgressText(&goal, &progress), "9/9") << "nobody is asked for 11 of 9";
     goal.Condition.pop_back();
-    EXPECT_EQ(shown(1), std::pair(5, 0)) << "the definition has changed since";
+    EXPECT_EQ(shown(1), std::pair(11, 0)) << "the definition has changed since";
     EXPECT_EQ(StatManager::GetProgressShare(&goal, &progress), 0);
 }
 
