@@ -104,6 +104,7 @@ PossessionsExchange::~PossessionsExchange() {
 // What a stage holds has no id before its first exchange. The account may have the same find already, from
 // another device or from before an older copy of the files came back here.
 bool PossessionsExchange::GiveIds() {
+    bool given = false;
     std::set<std::string> ids;
     for (auto& item : player.GetInventoryItems("")) ids.insert(item->ItemInstanceId);
     for (auto& item : player.GetInventoryItems("")) {
@@ -115,8 +116,9 @@ bool PossessionsExchange::GiveIds() {
         bool isThere = same != account.Inventory.end();
         item->ItemInstanceId = isThere ? (*same)->ItemInstanceId : NewInstanceId(item->ItemId);
         ids.insert(item->ItemInstanceId);
+        given = true;
     }
-    return ids.contains("");
+    return given;
 }
 
 // Without the drawings whose files are lost.

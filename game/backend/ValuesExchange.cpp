@@ -74,9 +74,10 @@ static std::string FurtherGoals(const std::string& ours, const std::string& thei
         auto found = std::ranges::find(goals.*list, id, [](auto& goal) { return goal->questID; });
         return found == (goals.*list).end() ? nullptr : *found;
     };
-    // An expired quest counts as little as one that was never accepted.
     auto progress = [](const auto& goal) {
-        return goal ? int(goal->status) % int(NPCQuestStatus::Expired) : -1;
+        if (!goal) return -1;
+        bool isExpired = int(goal->status) == int(NPCQuestStatus::Expired);  // as if it was never accepted
+        return isExpired ? 0 : int(goal->status);
     };
     const T here = read(ours), there = read(theirs), known = read(before);
     T all;
