@@ -142,7 +142,7 @@ void Player::SaveHealth(int value, bool immediately) {
 // A fallen hero has what the death menu gave, or else all its hearts, as after "Try again": with none the
 // next start would lead home, and the flag be lost.
 void Player::SaveForNextStart() {
-    int hearts = health.Get() > 0 ? health.Get() : RespawnHealth;
+    int hearts = death.IsOpen() ? RespawnHealth : health.Get();
     SaveHealth(hearts > 0 ? hearts : maxHealth.Get(), true);
 }
 

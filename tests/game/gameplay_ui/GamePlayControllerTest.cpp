@@ -127,6 +127,7 @@ TEST_F(GamePlayControllerTest, AGameThatEndsOnTheDeathMenuGoesOnWithAllHearts) {
     Play("Level_2x3");
     Die();
     EXPECT_EQ(SavedHealth(), Hero().maxHealth.Get()) << "after a kill";
+    Hero().GainHealth(5 - Hero().health.Get());  // by a heart that fell on him
     Hero().OnApplicationQuit();
     Run(0.1f);
     EXPECT_EQ(SavedHealth(), Hero().maxHealth.Get()) << "after the window was closed";
