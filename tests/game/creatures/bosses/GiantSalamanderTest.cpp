@@ -157,12 +157,13 @@ TEST_F(SalamanderFight, ATapBesideHimWhenHeIsFrozenLeadsThereAndOneOnHimStrikes)
     EXPECT_TRUE(RunUntil([&] { return boss->health->health.Get() < whole; }, 3));
 }
 
-// Else each blow of a pickaxe with ember ink would.
+// Else each blow of a pickaxe with ember ink would. Who draws fire in vain is teased if nothing answers it.
 TEST_F(SalamanderFight, FireWarmsHimButDoesNotThawHim) {
     boss->victoryFSM->SetEnabled(true);
-    for (auto [heat, warmed] : {std::pair{5, 7}, {0, 0}}) {
+    for (auto [heat, warmed] : {std::pair{11, 11}, {10, 11}, {5, 7}, {0, 0}}) {
         boss->PM_RemoveHeat(GiantSalamander::MAX_HEAT);
         boss->PM_AddHeat(heat);
+        EXPECT_EQ(boss->victoryFSM->Answers("FireInteractionEvent"), warmed > heat) << heat;
         boss->victoryFSM->SendEvent("FireInteractionEvent");
         EXPECT_EQ(boss->heatGrade.Get(), warmed);
     }
