@@ -34,11 +34,12 @@ void Control::ShowState(bool atOnce) {
     if (!graphic) return;
     const ControlColors& all = colors;
     bool alive = interactable && GraphicGroup::IsInteractable(object);
-    Color next = !alive         ? all.disabled
-                 : held         ? all.pressed
-                 : IsSelected() ? all.selected
-                 : over         ? all.highlighted
-                                : all.normal;
+    bool chosen = IsSelected() && (over || !selectedByPointer);  // not where the pointer has only been
+    Color next = !alive   ? all.disabled
+                 : held   ? all.pressed
+                 : chosen ? all.selected
+                 : over   ? all.highlighted
+                          : all.normal;
     fade.Cancel();
     if (atOnce || all.fade <= 0 || !IsActiveAndEnabled()) return graphic->SetTint(next);
     if (graphic->Tint() == next) return;

@@ -33,7 +33,15 @@ TEST_F(PointerEnterTest, AButtonAnswersOnceHoweverItIsReached) {
     Move({50, 50});
     EXPECT_TRUE(first->IsSelected());
     EXPECT_EQ(Answers(), 1);
+    Run(0.2f);
+    EXPECT_EQ(first->graphic->Tint(), TovanConsts::HighlightedColor);
     Move({150, 50});
+    Run(0.2f);
+    EXPECT_EQ(first->graphic->Tint(), first->colors.Get().normal) << "the pointer has only passed";
+    Press({50, 50}, 1), Release({50, 50}, 1);
+    Run(0.2f);
+    EXPECT_EQ(first->graphic->Tint(), first->colors.Get().normal) << "the finger has tapped it";
+    EXPECT_EQ(Answers(), 1);
     Selection::Select(&second->object, true);
     EXPECT_EQ(Answers(), 1);
 
