@@ -182,6 +182,10 @@ float Input::Wheel() { return TheDevices().wheel; }
 bool Input::IsDown(std::string_view key) { return TheDevices().held.contains(key); }
 bool Input::WentDown(std::string_view key) { return CurrentEdges().keysDown.contains(key); }
 bool Input::WentUp(std::string_view key) { return CurrentEdges().keysUp.contains(key); }
+void Input::UseUp(std::string_view key) {
+    TheDevices().ofFrame.keysDown.erase(std::string(key));
+    TheDevices().ofStep.keysDown.erase(std::string(key));
+}
 std::string Input::TypedText() { return TheDevices().text; }
 
 void Input::WantText(bool wanted) { TheDevices().textWanted = wanted; }

@@ -39,6 +39,7 @@ float Wheel();
 bool IsDown(std::string_view key);
 bool WentDown(std::string_view key);
 bool WentUp(std::string_view key);
+void UseUp(std::string_view key);   // nobody hears after this that it went down
 float Axis(std::string_view name);  // "Horizontal", "Vertical": -1 to 1
 std::string TypedText();            // of this frame
 void WantText(bool wanted);         // somebody writes: a phone shows its keyboard

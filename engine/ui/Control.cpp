@@ -105,9 +105,12 @@ void Control::OnDeselect() { ShowState(); }
 
 // Return means what the player does, not the control that the mouse happens to rest on.
 bool Control::IsMeant() {
-    if (!selectedByPointer || !Input::WentDown("Return")) return true;
-    Selection::Select(nullptr);
-    return false;
+    if (selectedByPointer && Input::WentDown("Return")) {
+        Selection::Select(nullptr);
+        return false;
+    }
+    Input::UseUp("Return");  // else it would also mean what lies below a dialog that it closes
+    return true;
 }
 
 REFLECT(ControlColors) {

@@ -1,6 +1,8 @@
 #include "engine/services/Hardware.h"
 #include "engine/services/RemoteSettings.h"
 #include "engine/ui/AnimatedElement.h"
+#include "engine/ui/Overlays.h"
+#include "engine/ui/Selection.h"
 #include "game/appflow/BackKey.h"
 #include "game/appflow/start/IntroScreenController.h"
 #include "game/appflow/start/Orientation.h"
@@ -148,6 +150,12 @@ TEST_F(StartTest, AHotkeyClicksOnlyWhileItsButtonShows) {
     Run(2);
     EXPECT_FALSE(title->completed);
     title->buttonsPanel->Show(true);
+    Click("Open settings");
+    Selection::Select(Sight::Require("CloseButton"), true);
+    Key("Return");
+    Run(1);
+    EXPECT_FALSE(Overlays::CoverWorld());
+    EXPECT_TRUE(title->buttonsPanel->IsVisible()) << "the key has closed the settings, and no more";
     Key("Return");
     EXPECT_TRUE(Reaches("BookshelfCutscene"));
 }
