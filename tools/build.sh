@@ -35,11 +35,11 @@ is_prepared() {
 }
 
 # For files that a wrong clock has dated ahead. What is built would never be newer than such a source, and a later
-# change never newer than what was built.
+# change never newer than what was built. What somebody writes meanwhile isn't a minute ahead.
 mend_dates() {
     mkdir -p build
-    find build -newermt now -exec touch -d @0 {} +
-    find . -newermt now -exec touch {} +
+    find build -newermt '1 minute' -exec touch -d @0 {} +
+    find . -newermt '1 minute' -exec touch {} +
 }
 
 # A full disk has no room for the lines that would name it.
