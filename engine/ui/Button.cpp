@@ -10,7 +10,7 @@ void Button::Click() {
 }
 
 void Button::OnConfirm() {
-    if (IsMeant()) Click();
+    if (TakeConfirm()) Click();
 }
 
 std::string Button::Label() const {

@@ -104,7 +104,7 @@ void Control::OnSelect(bool byMove) {
 void Control::OnDeselect() { ShowState(); }
 
 // Return means what the player does, not the control that the mouse happens to rest on.
-bool Control::IsMeant() {
+bool Control::TakeConfirm() {
     if (selectedByPointer && Input::WentDown("Return")) {
         Selection::Select(nullptr);
         return false;

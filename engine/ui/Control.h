@@ -59,7 +59,8 @@ public:
 protected:
     virtual void MakeParts() {}  // the usual looks, for one that has none when it starts
 
-    bool IsMeant();  // by the key that confirms; else it is no longer selected
+    // Uses up the key that confirms. False when it did not mean this control, which then is not selected.
+    bool TakeConfirm();
 
 private:
     bool selectedByPointer = false;  // which may only have passed

@@ -57,7 +57,7 @@ void Dropdown::OnDisable() {
 }
 
 void Dropdown::OnConfirm() {
-    if (IsMeant()) OpenOrClose();
+    if (TakeConfirm()) OpenOrClose();
 }
 
 void Dropdown::OpenOrClose() {

@@ -22,7 +22,7 @@ void Toggle::Flip() {
 }
 
 void Toggle::OnConfirm() {
-    if (IsMeant()) Flip();
+    if (TakeConfirm()) Flip();
 }
 
 void Toggle::ShowMark() {
