@@ -95,6 +95,7 @@ struct Canvas::Picture {
         float alpha = 1;
         bool catchesPointer = true;
         unsigned version = 0;
+        bool wasDrawn = false;  // in the batches
 
         float Opacity() const { return graphic ? alpha * graphic->Tint().a : 0; }
     };
@@ -384,7 +385,8 @@ void Canvas::Rebuild() {
             p.batches.push_back({entry.renderer});
             continue;
         }
-        if (entry.Opacity() <= 0) continue;
+        entry.wasDrawn = entry.Opacity() > 0;
+        if (!entry.wasDrawn) continue;
         Graphic& graphic = *entry.graphic;
         Rectangle& rectangle = graphic.Area();
         Vector2 size = rectangle.Size();
@@ -422,7 +424,7 @@ void Canvas::Draw(const Camera& drawing) {
         if (!entry.graphic) continue;
         Graphic* graphic = entry.graphic.Get();
         unsigned version = graphic->Area().transform.Version();
-        p.stale |= (graphic->changed && entry.Opacity() > 0) || version != entry.version;
+        p.stale |= (graphic->changed && (entry.wasDrawn || entry.Opacity() > 0)) || version != entry.version;
         entry.version = version;
     }
     if (p.stale) Rebuild();

@@ -90,6 +90,10 @@ TEST_F(CanvasTest, ShowsWhatChanged) {
     image->transform.SetLocalScale({0.5f, 0.5f, 1});
     EXPECT_EQ(PixelAt(10, 10), Color32(Color::White));
     EXPECT_EQ(PixelAt(50, 50), Color32(Color::Blue));
+    image->SetTint(Color::Clear);
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::White));
+    image->SetTint(Color::White);
+    EXPECT_EQ(PixelAt(50, 50), Color32(Color::Blue));
     panel->object.AddComponent<Mask>();
     image->transform.SetLocalScale({5, 5, 1});
     EXPECT_EQ(PixelAt(199, 199), Color32(Color::Blue));
