@@ -21,6 +21,7 @@ public:
     void OnDrag(const PointerEvent&) override;
     bool StartsAtOnce() const override { return true; }
     bool OnMove(Vector2 direction) override;
+    void OnConfirm() override { TakeConfirm(); }
 
 protected:
     void MakeParts() override;
