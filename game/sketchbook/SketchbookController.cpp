@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Time.h"
 #include "engine/core/Unicode.h"
 #include "engine/data/Localization.h"
 #include "engine/input/Input.h"
@@ -117,6 +118,7 @@ void SketchbookController::OnDrawStateUpdate(bool drawActive) {
 
 void SketchbookController::OnFrame() {
     if (!visible) return;
+    if (tickWaits > 0) tickWaits -= std::min(Time::RealDelta(), 0.2f);  // taps queue up during a long frame
     FitSheetToCanvas();
     texturePainter->ToggleTextureDrawing(!IsCanvasCovered() && !GlitterDrawingEnabled);
     SetShown(invitation,

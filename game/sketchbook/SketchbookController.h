@@ -167,6 +167,7 @@ private:
     std::string nameBefore;     // at the opening, or when it was shared
     bool visible = false, controlsSetUp = false, checkingName = false;
     bool reverted = false;                   // since this opening
+    float tickWaits = 0;                     // seconds of real time
     std::shared_ptr<Texture> sharedPicture;  // the page as it was last stored by sharing it
     Overlays::Hold overlay;
 };

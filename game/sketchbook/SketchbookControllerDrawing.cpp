@@ -107,6 +107,7 @@ void SketchbookController::GoOnWithFirstHero() {
     if (invitation) invitation->sprite = nullptr;
     if (hero->name != suggestedName) suggestedName.clear();
     drawingName->SetValueSilently(hero->name);
+    tickWaits = 1;  // a second tap on the story's "Skip" lands on it
 }
 
 // The name.
@@ -248,6 +249,7 @@ std::shared_ptr<DrawingData> SketchbookController::Keep(SketchbookDrawing& drawi
 }
 
 void SketchbookController::OnClick_CompleteButton() {
+    if (tickWaits > 0) return;
     auto drawing = DrawingInProgress();
     if (!drawing) return Close();
     std::string label = LabelOf(drawing->drawingType);

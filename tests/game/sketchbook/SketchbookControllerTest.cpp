@@ -173,6 +173,7 @@ TEST_F(DrawingModeTest, WhoClosesTheWindowBeforeThereIsAHeroIsAskedForHimAgain) 
         EXPECT_TRUE(onDesk() == drawn);
         EXPECT_EQ(desk->drawingName->Value(), "Zip");
     }
+    Wait();  // as the tick does
     desk->OnClick_CompleteButton();
     EXPECT_EQ(Owned(), Names{"Zip"});
     EXPECT_GT(Painted(Selected()), 1000);
