@@ -52,13 +52,16 @@ const std::string& Files::Folder() {
 
 bool Files::MayBeRead() {
     auto isLocked = [](const std::string& name) {
-        return access(name.c_str(), R_OK) != 0 && errno == EACCES && !Disk::IsSetAside(name);
+        return access(name.c_str(), R_OK) != 0 && errno == EACCES && !Disk::IsSetAside(name) &&
+               !Disk::IsBeside(name);
     };
     if (isLocked(Folder())) return false;
     std::error_code ignored;
     fs::recursive_directory_iterator file(Folder(), fs::directory_options::skip_permission_denied, ignored);
-    for (; file != end(file); file.increment(ignored))
-        if (isLocked(file->path())) return false;
+    for (; file != end(file); file.increment(ignored)) {
+        bool isOfDisk = file->path() == Folder() + "/lost+found";
+        if (!isOfDisk && !file->is_symlink(ignored) && isLocked(file->path())) return false;
+    }
     return true;
 }
 

@@ -364,7 +364,12 @@ TEST(Files, AreNotClaimedWhileTheyBelongToAnotherUser) {
         return WEXITSTATUS(status) == 1;
     };
     ASSERT_TRUE(Files::Write("Drawings/hero", "hours of work"));
-    EXPECT_TRUE(isClaimed());
+    std::string diskFolder = Files::Folder() + "/lost+found", cutOff = Files::Folder() + "/hero.writing";
+    fs::create_directory(diskFolder);
+    fs::create_symlink(diskFolder + "/there", Files::Folder() + "/link");
+    std::ofstream(cutOff) << "half";
+    for (auto& locked : {diskFolder, cutOff}) chmod(locked.c_str(), 0);
+    EXPECT_TRUE(isClaimed()) << "none of these is the player's";
     chmod((Files::Folder() + "/Drawings/hero").c_str(), 0);
     EXPECT_FALSE(isClaimed());
     EXPECT_TRUE(Files::SetAside("Drawings/hero"));
