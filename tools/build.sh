@@ -38,7 +38,7 @@ is_prepared() {
 # change never newer than what was built. What somebody writes meanwhile isn't a minute ahead.
 mend_dates() {
     mkdir -p build
-    find build -newermt '1 minute' -exec touch -d @0 {} +
+    find build/ -newermt '1 minute' -exec touch -d @0 {} +
     find . -newermt '1 minute' -exec touch {} +
 }
 
