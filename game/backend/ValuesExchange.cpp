@@ -128,9 +128,10 @@ ValuesExchange::Merged ValuesExchange::Merge(TextMap here, const TextMap& accoun
     Merged merged;
     TextMap replaced;
     for (auto& [key, theirs] : account) {
-        std::string& ours = here.try_emplace(key, theirs).first->second;
+        auto [own, isMissing] = here.try_emplace(key, theirs);
+        std::string& ours = own->second;
         auto before = last.Find(key);
-        bool changedHere = met && before != ours, changedThere = before != theirs;
+        bool changedHere = met && !isMissing && before != ours, changedThere = before != theirs;
         if (changedHere && changedThere && key == PlayerTitleData::PlayerTitleData_Key_NPCBuildingStatus)
             merged.housesPaidTwice = NewOnBothSides(ours, theirs, before.value_or(""));
         if (ours == theirs) continue;

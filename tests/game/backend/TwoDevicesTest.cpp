@@ -476,6 +476,9 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
      "on A; earn 900 IK; register anna; on B; switch anna; build Farmer; build Hunter;"
      "on A; build Farmer; build OldMiner; login; on B; login; houses Farmer Hunter OldMiner; "
      "on A; login; houses Farmer Hunter OldMiner; has none 450IK 0GM Bolt Mimi Pip"},
+    {"TheFirstHouseIsNoGift",
+     "on A; earn 900 IK; register anna; on B; switch anna; build Farmer; login; on A; login; houses Farmer; "
+     "has none 800IK 0GM Bolt Mimi Pip"},
     {"AnInkIsPaidOnce",
      "on A; uncover OakTreeDrawing; earn 25 GM; register anna; on B; switch anna; buy FireEnhancement; "
      "enhance; on A; buy FireEnhancement; enhance; login; enhanced; gems 15; on B; login; enhanced; gems 15; "
