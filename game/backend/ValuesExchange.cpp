@@ -5,6 +5,7 @@
 #include "game/backend/PlayerTitleData.h"
 #include "game/foundation/Constants.h"
 #include "game/foundation/GameJson.h"
+#include "game/progress/NPCQuestController.h"
 #include "game/progress/PlayerStat.h"
 #include "game/progress/QuestProgress.h"
 
@@ -76,8 +77,13 @@ static std::string FurtherGoals(const std::string& ours, const std::string& thei
     };
     auto progress = [](const auto& goal) {
         if (!goal) return -1;
-        bool isExpired = int(goal->status) == int(NPCQuestStatus::Expired);  // as if it was never accepted
-        return isExpired ? 0 : int(goal->status);
+        if constexpr (requires { goal->startDate; }) {
+            bool isExpired = goal->status == NPCQuestStatus::Expired,
+                 isOfEarlierDay =
+                     goal->status == NPCQuestStatus::InProgress && NPCQuestController::IsOfEarlierDay(*goal);
+            if (isExpired || isOfEarlierDay) return 0;  // as if it was never accepted
+        }
+        return int(goal->status);
     };
     const T here = read(ours), there = read(theirs), known = read(before);
     T all;

@@ -106,9 +106,11 @@ void PlayerData::WatchLoadedFlags() {
                          .Distinct()
                          .Where(isTrue)
                          .Subscribe([this](bool) { StartManagers(); });
-    // A login in the middle of play may bring what was achieved on another device.
-    subscriptions += PlayFabWrapper::EventStream<TitleDataEvent>().Subscribe([](auto& event) {
-        if (event->playerData && PlayerTitleData::Instance().dataLoaded) ReadGoals();
+    // A login in the middle of play may bring what was achieved on another device. It is read before the
+    // villagers hear of it, who look at their quests and so store them.
+    subscriptions += valuesLoaded.Pairwise().Where(both).Subscribe([](auto&) {
+        StatManager::Instance().OnPlayerDataLoaded();
+        ReadGoals();
     });
 }
 

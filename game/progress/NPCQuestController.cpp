@@ -52,8 +52,12 @@ void NPCQuestController::CheckExpiredQuests() {
         auto start = DateTime::Read(progress->startDate, startDatePattern);
         if (!start || *start > now) progress->startDate = now.Write(startDatePattern);
     }
-    std::erase_if(progressContainer.questList,
-                  [](auto& progress) { return IsOfEarlierDay(*progress) && !AwaitsCollection(*progress); });
+    auto completed = PlayerData::Instance().GetCompletedNPCQuests();
+    std::erase_if(progressContainer.questList, [&](auto& progress) {
+        bool wasFinishedElsewhere =
+            progress->status < NPCQuestStatus::Completed && std::ranges::count(completed, progress->questID);
+        return wasFinishedElsewhere || (IsOfEarlierDay(*progress) && !AwaitsCollection(*progress));
+    });
 }
 
 void NPCQuestController::PayForgottenRewards() {

@@ -37,13 +37,13 @@ public:
     Quest GetNPCQuestData(const std::string& questID) const;
     std::shared_ptr<NPCQuestProgress> GetNPCQuestProgress(const std::string& questID, bool refresh = false);
     void UpdateQuestProgress(const NPCQuestProgress& progress, bool hasChanged);
+    static bool IsOfEarlierDay(const NPCQuestProgress& progress);
 
 private:
     // True: it advanced.
     bool UpdateQuestConditionProgress(NPCQuestProgress& progress, const NPCQuestData& quest);
     void Complete(NPCQuestProgress& progress);
     void OnSingletonCreate() override;
-    static bool IsOfEarlierDay(const NPCQuestProgress& progress);
     static bool AwaitsCollection(const NPCQuestProgress& progress);
     void CheckExpiredQuests();
     void PayForgottenRewards();

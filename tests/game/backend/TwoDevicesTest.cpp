@@ -9,6 +9,7 @@
 #include "engine/services/HostedBackend.h"
 #include "game/backend/LastExchange.h"
 #include "game/backend/PlayFabWrapper.h"
+#include "game/level/NPC.h"
 #include "game/menus/missions/NPCRebuildDialog.h"
 #include "game/playerdata/CatalogData.h"
 #include "game/playerdata/CurrencyManager.h"
@@ -114,6 +115,12 @@ struct TwoDevices : AccountDevice {
         return contents;
     }
 
+    static void NoteQuest(const std::string& quest, NPCQuestStatus status) {
+        std::string now = DateTime::LocalNow().Write(NPCQuestController::startDatePattern);
+        PlayerData::Instance().UpdateNPCQuestProgress({{quest}, now, status}, true);
+        PlayerData::Instance().SavePlayerData();
+    }
+
     // "Level_1x2 7IK 0GM Pip Zoe:10 FirePencil"
     static std::string Game() {
         auto& player = PlayerData::Instance();
@@ -184,9 +191,10 @@ struct TwoDevices : AccountDevice {
                  Run(0.1f);
              }},
             {"switch", [&] { EXPECT_EQ(ChangeTo(rest, "open " + rest), ConnectResultCode::SUCCESS); }},
-            {"gate",  // the castle's, which asks for a login in the middle of play
+            {"gate",  // the castle's, which asks for a login in the middle of play; the farmer looks on
              [&] {
                  Start();
+                 SceneObject::Create("Farmer")->AddComponent<NPC>()->type = NPCType::Farmer;
                  Run(1);
                  player().playerLogin->WhenLoggedInToService([] {}, [] {});
                  Run(3);
@@ -262,14 +270,21 @@ struct TwoDevices : AccountDevice {
                      StatManager::Instance().OnItemInteracts({}, DrawingType::Egg, ToolType::None);
                  player().SavePlayerData();
              }},
+            {"offer", [&] { NoteQuest(rest, NPCQuestStatus::Open); }},
+            {"accept", [&] { NoteQuest(rest, NPCQuestStatus::InProgress); }},
             {"finish",  // quests, without taking their rewards
              [&] {
-                 std::string now = DateTime::LocalNow().Write(NPCQuestController::startDatePattern);
                  for (auto& quest : Split(rest, ' ')) {
-                     player().UpdateNPCQuestProgress({{quest}, now, NPCQuestStatus::Completed}, true);
+                     NoteQuest(quest, NPCQuestStatus::Completed);
                      player().UpdateCompletedNPCQuests(quest);
                  }
                  player().SavePlayerData();
+             }},
+            {"quests",  // of the day
+             [&] {
+                 std::vector<std::string> quests;
+                 for (auto& quest : player().GetCurrentNPCQuest().questList) quests.push_back(quest->questID);
+                 EXPECT_EQ(Join(quests, " "), rest);
              }},
             {"rewards",  // that wait
              [&] {
@@ -495,6 +510,16 @@ static constexpr AccountStory ACCOUNT_STORIES[] = {
     {"AQuestIsPaidOnce",
      "on A; reach Level_2x1; finish farmer_rain; register anna; midnight; wait 4; gate; has Level_2x1 30IK "
      "0GM Bolt Mimi Pip"},
+    {"AQuestThatWasFinishedElsewhereWaitsForItsReward",
+     "on A; reach Level_2x1; earn 100 IK; build Farmer; register anna; quests farmer_rain;"
+     "on B; switch anna; finish farmer_rain; login; on A; gate;"
+     "rewards Achievement_1 Achievement_5 farmer_rain"},
+    {"AQuestThatWasPaidElsewhereIsNotOfferedAgain",
+     "on A; reach Level_2x1; earn 100 IK; register anna; build Farmer; restart; quests farmer_rain;"
+     "on B; switch anna; finish farmer_rain; midnight; login; on A; gate; quests farmer_mushrooms"},
+    {"TodaysOffersStayWhateverWasAcceptedYesterday",
+     "on A; reach Level_2x1; register anna; on B; switch anna; accept farmer_rain; midnight; wait 4;"
+     "on A; offer farmer_rain; gate; quests farmer_rain"},
     {"ABackupFromBeforeTheFirstLoginComesBack",
      "on A; reach Level_1x2; earn 7 IK; pick HeartCrystal; draw Zoe 10; backup; gate; delete Zoe; draw Max 2;"
      "earn 20 IK; pick FirePencil; reach Level_3x3; gate; restore; gate;"
